@@ -1,0 +1,21 @@
+import { defineConfig } from "vitest/config";
+
+// "node": logic beside the code it tests. "browser": what a learner touches, in a real Chromium.
+export default defineConfig({
+  test: {
+    projects: [
+      { test: { name: "node", include: ["{app,platform,tools,content}/**/*.test.ts"], environment: "node" } },
+      {
+        test: {
+          name: "browser",
+          include: ["tests/**/*.test.ts"],
+          environment: "node",
+          globalSetup: "tests/support/setup.ts",
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+});
