@@ -1,0 +1,25 @@
+import { definePort } from "./ports";
+
+/** What the frame asks of the areas. Each port answers harmlessly until its area connects it. */
+
+export const accountPort = definePort({
+  /** Whether a sign-in token is held, by the native shell or in this page's memory. */
+  hasSecureToken: (): boolean => false,
+  /** The device as the server knows it. */
+  device: (): { platform: string; appVersion: string } => ({ platform: "Android", appVersion: "" }),
+  /** An authenticated request was answered with 401: the session is over. */
+  sessionExpired: (_message: string): void => {},
+});
+
+export const mediaPort = definePort({
+  refreshCatalog: async (_force: boolean): Promise<void> => {},
+});
+
+export const wordEntryPort = definePort({
+  /** Shows a word editor inside the open full-page word entry; false when there is none to take it. */
+  takeEditor: (_content: string, _className: string): boolean => false,
+  /** Closes an editor shown inside the full-page word entry; false when none is open. */
+  closeEditor: (): boolean => false,
+  /** Looks a word up inside the full-page word entry that holds the pressed element. */
+  lookUpInside: async (_element: HTMLElement): Promise<void> => {},
+});

@@ -1,0 +1,47 @@
+import { readStore, readText } from "./storage";
+
+/** The tabs of the bottom navigation, in its order. */
+export const TABS = ["video", "podcast", "reading", "words", "resources", "profile"] as const;
+export type TabName = (typeof TABS)[number];
+
+/** The signed-in account as this device knows it. Never holds the sign-in token. */
+export interface Session {
+  email: string;
+  accountID: string;
+  displayName: string;
+  avatarData: string;
+  role: string;
+  authProvider: string;
+  emailPasswordEnabled: boolean;
+}
+
+export interface ShellState {
+  /** The current tab. A stored name outside the six shows the profile tab with no button active. */
+  tab: TabName | (string & {});
+  /** The interface language; any text outside the four acts as Chinese. */
+  language: string;
+  /** Replaced only through `replaceSession`, so that late replies for another account are recognized. */
+  session: Session | undefined;
+}
+
+function restoredSession(): Session | undefined {
+  const stored = readStore<Partial<Session> | undefined>("veltrana.session", undefined);
+  if (!stored || typeof stored !== "object" || typeof stored.email !== "string" || !stored.email) {
+    return undefined;
+  }
+  return {
+    email: stored.email,
+    accountID: stored.accountID ?? "",
+    displayName: stored.displayName ?? "",
+    avatarData: stored.avatarData ?? "",
+    role: stored.role ?? "",
+    authProvider: stored.authProvider ?? "",
+    emailPasswordEnabled: stored.emailPasswordEnabled === true,
+  };
+}
+
+export const shell: ShellState = {
+  tab: readText("veltrana.tab") || "video",
+  language: readText("veltrana.language") || "chinese",
+  session: restoredSession(),
+};
