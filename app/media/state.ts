@@ -1,0 +1,65 @@
+import type { MediaLanguage } from "../shell/constants";
+import { readStore, readText } from "../shell/storage";
+import type { BlockedUser, MediaResource } from "./types";
+
+/** What the last opened detail page showed. It outlives the page: the player returns to it. */
+export interface ActiveMediaPage {
+  seriesID: string;
+  variantID: string;
+  level: string;
+  preferredMediaLanguage: MediaLanguage;
+  mediaLanguageContext: string | undefined;
+}
+
+function storedList<T>(key: string): T[] {
+  const value = readStore<unknown>(key, []);
+  return Array.isArray(value) ? (value as T[]) : [];
+}
+
+function storedNumber(key: string): number {
+  return Number(readText(key)) || 0;
+}
+
+/** The media library's part of the page's state. Lists of resources are replaced whole, never changed in place. */
+export const media = {
+  sharedResources: storedList<MediaResource>("veltrana.sharedResources"),
+  userResources: storedList<MediaResource>("veltrana.userResources"),
+  blockedUsers: storedList<BlockedUser>("veltrana.blockedUsers"),
+
+  mediaLoadedAt: storedNumber("veltrana.mediaLoadedAt"),
+  mediaCacheVersion: storedNumber("veltrana.mediaCacheVersion"),
+  mediaLoadedContext: readText("veltrana.mediaLoadedContext") || "",
+  mediaLoadedOwnerID: readText("veltrana.mediaLoadedOwnerID") || "",
+  mediaLoadedGeneration: 0,
+
+  loadingMedia: false,
+  mediaRefreshPromise: undefined as Promise<boolean> | undefined,
+  mediaRefreshContext: "",
+  mediaRefreshRequestID: 0,
+  mediaLoadError: "",
+  mediaLoadErrorContext: "",
+  mediaRetryAttempt: 0,
+  mediaRetryTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  mediaRetryContext: "",
+  mediaRetryToken: 0,
+  /** Raised by every change that the learner makes to the catalog, so that an older reply can't undo it. */
+  mediaCatalogMutationGeneration: 0,
+
+  /** Decoded cover elements by cover key, the least recently filled key first. */
+  mediaCoverCache: new Map<string, HTMLImageElement[]>(),
+  activeMediaPage: undefined as ActiveMediaPage | undefined,
+
+  mediaSearch: "",
+  mediaAccent: undefined as string | undefined,
+  mediaLevel: undefined as string | undefined,
+  videoCategory: "推荐",
+  videoFilmSubcategory: undefined as string | undefined,
+  podcastCategory: undefined as string | undefined,
+
+  globalSearch: "",
+  globalSearchTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+  readerWordSearch: "",
+  readerWordSearchTimer: undefined as ReturnType<typeof setTimeout> | undefined,
+
+  updateRequestedResources: new Set<string>(),
+};
