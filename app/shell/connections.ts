@@ -16,10 +16,18 @@ export const mediaPort = definePort({
 });
 
 export const wordEntryPort = definePort({
-  /** Shows a word editor inside the open full-page word entry; false when there is none to take it. */
-  takeEditor: (_content: string, _className: string): boolean => false,
   /** Closes an editor shown inside the full-page word entry; false when none is open. */
   closeEditor: (): boolean => false,
   /** Looks a word up inside the full-page word entry that holds the pressed element. */
   lookUpInside: async (_element: HTMLElement): Promise<void> => {},
+});
+
+export const grammarPort = definePort({
+  /** A grammar page opened over a book covers the bottom navigation; one opened from a tab does not. */
+  openedFromReader: (): boolean => false,
+});
+
+export const wordsPort = definePort({
+  /** Section, picture scene and learning language of the words tab: another of them is another page. */
+  pageScope: (): string[] => ["", "", ""],
 });

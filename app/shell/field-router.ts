@@ -1,0 +1,45 @@
+import { isStaleSession } from "./account-context";
+import type { FieldRule } from "./area";
+import { assembly } from "./assembly";
+import { isAbort, reportProblem } from "./problems";
+
+async function act(rule: FieldRule, field: HTMLElement, event: Event): Promise<void> {
+  try {
+    await rule.run?.(field, event);
+  } catch (error) {
+    if (!isStaleSession(error) && !isAbort(error)) reportProblem(error);
+  }
+}
+
+function matching(rules: readonly FieldRule[], event: Event): [FieldRule, HTMLElement][] {
+  const field = event.target;
+  if (!(field instanceof HTMLElement)) return [];
+  return rules.filter((rule) => field.matches(rule.match)).map((rule) => [rule, field]);
+}
+
+export function routeChange(event: Event): void {
+  for (const [rule, field] of matching(assembly().change, event)) {
+    rule.keep?.(field, event);
+    act(rule, field, event);
+  }
+}
+
+/** While an input method composes, the text is only kept; the rules act on it when it is done. */
+export function routeInput(event: Event): void {
+  const isComposing = (event as InputEvent).isComposing === true;
+  for (const [rule, field] of matching(assembly().input, event)) {
+    rule.keep?.(field, event);
+    if (!isComposing) act(rule, field, event);
+  }
+}
+
+export function routeCompositionEnd(event: CompositionEvent): void {
+  for (const [rule, field] of matching(assembly().input, event)) {
+    rule.keep?.(field, event);
+    act(rule, field, event);
+  }
+}
+
+export function routeScroll(event: Event): void {
+  for (const [rule, element] of matching(assembly().scroll, event)) act(rule, element, event);
+}

@@ -1,0 +1,34 @@
+import { assembly } from "./assembly";
+import { mediaPort } from "./connections";
+import { render } from "./frame";
+import { closeModal } from "./modal";
+import { isAbort } from "./problems";
+import { showToast } from "./toast";
+
+/** The named values of a form; of a name that occurs more than once, the last. */
+export function formValues(form: HTMLFormElement): Record<string, string> {
+  const values: Record<string, string> = {};
+  for (const [name, value] of new FormData(form)) {
+    if (typeof value === "string") values[name] = value;
+  }
+  return values;
+}
+
+/** The values of the checked boxes of a group, in the order of the page. */
+export function checkedValues(form: HTMLFormElement, name: string): string[] {
+  return new FormData(form).getAll(name).filter((value) => typeof value === "string");
+}
+
+/** Routes a submitted form by its id. A failure is shown and leaves the form as the learner filled it. */
+export async function handleSubmit(form: HTMLFormElement): Promise<void> {
+  const handler = assembly().forms.get(form.id);
+  if (!handler) return;
+  try {
+    if ((await handler(form)) !== "close") return;
+    closeModal();
+    render();
+    await mediaPort.refreshCatalog(true);
+  } catch (error) {
+    if (!isAbort(error)) showToast(error instanceof Error ? error.message : String(error));
+  }
+}

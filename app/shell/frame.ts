@@ -1,0 +1,107 @@
+import { assembly, runMoment } from "./assembly";
+import { wordsPort } from "./connections";
+import { $, $$, setMarkup } from "./dom";
+import { captureHorizontalFilterPositions, restoreHorizontalFilterPositions } from "./filter-rows";
+import { html, type Markup } from "./html";
+import { pageLanguage, tkey, tr } from "./i18n";
+import { brandHeader } from "./modal";
+import { cancelPassivePageRender } from "./passive-render";
+import { reportProblem } from "./problems";
+import { shell, TABS } from "./state";
+
+/** Marks the active tab and writes the navigation's labels and the page's language. */
+export function navUpdate(): void {
+  for (const button of $$("#bottom-nav [data-tab]")) {
+    const isCurrent = button.dataset.tab === shell.tab;
+    button.classList.toggle("active", isCurrent);
+    if (isCurrent) button.setAttribute("aria-current", "page");
+    else button.removeAttribute("aria-current");
+  }
+  for (const element of $$("[data-i18n]")) element.textContent = tkey(element.dataset.i18n ?? "");
+  document.documentElement.lang = pageLanguage();
+}
+
+/** What the page shows, as far as scroll positions and focus depend on it. */
+export function horizontalFilterScope(): string {
+  const words = shell.tab === "words" ? wordsPort.pageScope() : ["", "", ""];
+  return JSON.stringify([shell.tab, shell.language, ...words]);
+}
+
+function stateCard(title: string, text: string, retry: boolean): Markup {
+  const label = tr("重试", "Try again", "Tentar de novo", "Tentar de novo");
+  return html`<div class="state-card" role="status">
+    <h2>${title}</h2><p>${text}</p>
+    ${retry && html`<button type="button" class="button" data-action="render-tab">${label}</button>`}
+  </div>`;
+}
+
+function tabMarkup(): Markup {
+  const known = TABS.find((tab) => tab === shell.tab) ?? "profile";
+  const renderer = assembly().tabs.get(known);
+  if (!renderer) {
+    return html`${brandHeader(tkey(known))}${stateCard(
+      tr("这里还没有内容", "Nothing here yet", "Ainda não há nada aqui", "Ainda não há nada aqui"),
+      tr(
+        "这一部分正在准备中。先去看看视频或播客吧。",
+        "This part is being prepared. Have a look at the videos or podcasts meanwhile.",
+        "Esta parte está sendo preparada. Enquanto isso, veja os vídeos ou os podcasts.",
+        "Esta parte está a ser preparada. Entretanto, veja os vídeos ou os podcasts.",
+      ),
+      false,
+    )}`;
+  }
+  try {
+    return renderer();
+  } catch (error) {
+    reportProblem(error);
+    return html`${brandHeader(tkey(known))}${stateCard(
+      tr("页面没有打开", "This page did not open", "Esta página não abriu", "Esta página não abriu"),
+      tr(
+        "出了点问题，你的数据没有丢失。请再试一次。",
+        "Something went wrong. Nothing of yours is lost. Please try again.",
+        "Algo deu errado. Nada seu se perdeu. Tente novamente.",
+        "Algo correu mal. Nada do que é seu se perdeu. Tente novamente.",
+      ),
+      true,
+    )}`;
+  }
+}
+
+/** Remembers place, focus and caret, for a redraw of the page that the learner is looking at. */
+function capturePlace(page: HTMLElement): () => void {
+  const top = window.scrollY;
+  const focused = document.activeElement;
+  const field = focused instanceof HTMLElement && page.contains(focused) ? focused : undefined;
+  const selector = field?.id ? `#${CSS.escape(field.id)}` : "";
+  const caret =
+    field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+      ? ([field.selectionStart, field.selectionEnd] as const)
+      : undefined;
+  return () => {
+    if (window.scrollY !== top) window.scrollTo({ top, behavior: "instant" });
+    const next = selector ? $(selector, page) : undefined;
+    if (!next || document.activeElement === next) return;
+    next.focus({ preventScroll: true });
+    if (caret && (next instanceof HTMLInputElement || next instanceof HTMLTextAreaElement)) {
+      next.setSelectionRange(...caret);
+    }
+  };
+}
+
+/** Rebuilds the current tab. Modal pages above it stay open. */
+export function render(): void {
+  const page = $("#app");
+  if (!page) return;
+  runMoment("rendering");
+  cancelPassivePageRender();
+  navUpdate();
+  captureHorizontalFilterPositions(page);
+  const scope = horizontalFilterScope();
+  const restorePlace = page.dataset.horizontalFilterScope === scope ? capturePlace(page) : undefined;
+  runMoment("replacing", page);
+  setMarkup(page, tabMarkup());
+  runMoment("replaced", page);
+  restoreHorizontalFilterPositions(page, scope);
+  restorePlace?.();
+  requestAnimationFrame(() => runMoment("painted", page));
+}

@@ -1,0 +1,59 @@
+import type { Area } from "./area";
+import { installAreas, type Order, runMoment } from "./assembly";
+import { routeClick } from "./click-router";
+import { installComposition } from "./composition";
+import { routeChange, routeCompositionEnd, routeInput, routeScroll } from "./field-router";
+import { handleSubmit } from "./form-router";
+import { render } from "./frame";
+import { tr } from "./i18n";
+import { veltranaNative } from "./native-callbacks";
+import { installPassiveRender } from "./passive-render";
+import { shell } from "./state";
+import { onStoreRefused } from "./storage";
+import { showToast } from "./toast";
+
+const ACCOUNT_CHECK_MS = 25_000;
+
+function checkAccount(): void {
+  if (shell.session && document.visibilityState === "visible") runMoment("accountCheck");
+}
+
+function listen(): void {
+  document.addEventListener("submit", (event) => {
+    event.preventDefault();
+    handleSubmit(event.target as HTMLFormElement);
+  });
+  document.addEventListener("change", routeChange);
+  document.addEventListener("input", routeInput);
+  installComposition(routeCompositionEnd);
+  document.addEventListener("keydown", (event) => runMoment("keyPressed", event));
+  document.addEventListener("click", routeClick);
+  window.addEventListener("pagehide", () => runMoment("hidden"));
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "hidden") runMoment("hidden");
+    else checkAccount();
+  });
+  document.addEventListener("scroll", routeScroll, { capture: true, passive: true });
+  setInterval(checkAccount, ACCOUNT_CHECK_MS);
+}
+
+/** Puts the areas together and starts the page. From here on it runs on events alone. */
+export function startApp(areas: readonly Area[], order: Order): void {
+  installAreas(areas, order);
+  Object.assign(globalThis, { VeltranaNative: veltranaNative });
+  onStoreRefused(() =>
+    showToast(
+      tr(
+        "本机存储空间已满，新的更改在关闭应用后可能不会保留。",
+        "This device's storage is full. New changes may be lost when you close the app.",
+        "O armazenamento deste aparelho está cheio. Novas alterações podem se perder ao fechar o app.",
+        "O armazenamento deste dispositivo está cheio. As novas alterações podem perder-se ao fechar a aplicação.",
+      ),
+    ),
+  );
+  listen();
+  installPassiveRender(render);
+  runMoment("starting");
+  render();
+  runMoment("started");
+}
