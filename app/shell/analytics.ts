@@ -20,12 +20,23 @@ const FOLLOW_UP_DELAY_MS = 250;
 
 let analyticsQueue: AnalyticsEvent[] = [];
 let analyticsTimer: ReturnType<typeof setTimeout> | undefined;
+let flushDueAt = Number.POSITIVE_INFINITY;
 const analyticsImpressions = new Set<string>();
 
 const canSend = (): boolean => shell.session !== undefined && accountPort.hasSecureToken();
 
+function cancelFlush(): void {
+  clearTimeout(analyticsTimer);
+  flushDueAt = Number.POSITIVE_INFINITY;
+}
+
+/** Sends after the delay, unless a flush is due sooner. */
 function scheduleFlush(delay: number): void {
-  analyticsTimer ??= setTimeout(() => {
+  const dueAt = Date.now() + delay;
+  if (dueAt >= flushDueAt) return;
+  cancelFlush();
+  flushDueAt = dueAt;
+  analyticsTimer = setTimeout(() => {
     flushAnalytics().catch(reportProblem);
   }, delay);
 }
@@ -60,8 +71,7 @@ export function trackImpression(resourceID: string, surface: string): void {
 
 /** Sends the next batch. A batch leaves the queue before it is sent, so no event goes out twice. */
 export async function flushAnalytics(): Promise<void> {
-  clearTimeout(analyticsTimer);
-  analyticsTimer = undefined;
+  cancelFlush();
   if (analyticsQueue.length === 0 || !canSend()) return;
   const events = analyticsQueue.splice(0, BATCH);
   const { platform, appVersion } = accountPort.device();
@@ -79,8 +89,7 @@ export async function flushAnalytics(): Promise<void> {
 
 /** Forgets everything recorded for the account that signs out. */
 export function resetAnalytics(): void {
-  clearTimeout(analyticsTimer);
-  analyticsTimer = undefined;
+  cancelFlush();
   analyticsQueue = [];
   analyticsImpressions.clear();
 }
