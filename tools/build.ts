@@ -1,6 +1,3 @@
-import { build } from "vite";
+import { buildAll } from "../platform/build";
 
-/** Builds what the server hands out: the page in dist/page. */
-export async function buildAll(): Promise<void> {
-  await build({ logLevel: "warn" });
-}
+await buildAll();

@@ -1,5 +1,5 @@
+import { buildAll } from "../platform/build";
 import { createServer } from "../platform/server";
-import { buildAll } from "./build";
 
 const port = Number(process.env.PORT || 4180);
 const dataDir = process.env.DATA_DIR || ".data/server";

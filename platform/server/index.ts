@@ -91,10 +91,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   registerLegalPages(platform);
   store.save();
 
-  const pageOptions: PageOptions = {
-    settings: () => ({ mediaHost: "127.0.0.1" }),
-    bridgeMarkup: "",
-  };
+  const pageOptions: PageOptions = { settings: () => ({ mediaHost: "127.0.0.1" }) };
   app.get("*", options.page ? await options.page(pageOptions, server) : builtPage("dist", pageOptions));
 
   await new Promise<void>((resolve, reject) => {

@@ -10,32 +10,31 @@ export type PageSource = (c: Context) => Promise<Response>;
 export interface PageOptions {
   /** Settings for the page, read by its script from `veltranaSettings`. */
   settings: () => Record<string, string>;
-  /** Markup that loads the browser's stand-in for the native shell's bridge. */
-  bridgeMarkup: string;
 }
 
-/** The head of the page as this server hands it out: its settings and, unless "?bridge=off", the bridge. */
-export function headMarkup(c: Context, { settings, bridgeMarkup }: PageOptions): string {
-  const json = JSON.stringify(settings()).replaceAll("<", "\\u003c");
-  return `<script>window.veltranaSettings = ${json};</script>${
-    c.req.query("bridge") === "off" ? "" : bridgeMarkup
-  }`;
-}
-
-export function injectIntoHead(page: string, markup: string): string {
-  return page.replace("<head>", `<head>${markup}`);
+/** The page as this server hands it out: with its settings and, unless "?bridge=off", the browser's bridge. */
+export function servedPage(
+  c: Context,
+  page: string,
+  settings: Record<string, string>,
+  bridge: string,
+): string {
+  const json = JSON.stringify(settings).replaceAll("<", "\\u003c");
+  const script = c.req.query("bridge") === "off" ? "" : bridge;
+  return page.replace("<head>", () => `<head><script>window.veltranaSettings = ${json};</script>${script}`);
 }
 
 /** The page as it was built: dist/page, with the app's data files of dist/data beside it. */
-export function builtPage(dist: string, options: PageOptions): PageSource {
-  const folders = ["page", "data"].map((name) => join(dist, name));
+export function builtPage(dist: string, { settings }: PageOptions): PageSource {
+  const folders = ["page", "data", "bridge"].map((name) => join(dist, name));
   return async (c) => {
     const path = packagedPath(c.req.path);
     if (path === "index.html") {
       const page = await readFile(join(dist, "page/index.html"), "utf8").catch(() =>
         refuse(503, "The page is not built yet: run npm run build"),
       );
-      return c.html(injectIntoHead(page, headMarkup(c, options)), 200, { "Cache-Control": "no-cache" });
+      const served = servedPage(c, page, settings(), '<script src="bridge.js"></script>');
+      return c.html(served, 200, { "Cache-Control": "no-cache" });
     }
     if (!isFileKey(path)) return c.notFound();
     const headers = path.startsWith("assets/")

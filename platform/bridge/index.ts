@@ -1,0 +1,38 @@
+import { watchAppLife } from "./app-life";
+import { device } from "./device";
+import { packagedFiles } from "./packaged-files";
+import { secureStorage } from "./secure-storage";
+import { type BridgeFaults, type BridgeHandle, createShell, type Operations } from "./shell";
+import { transport } from "./transport";
+
+/**
+ * The native shell's bridge for a browser. The local server loads it before the page's own script; it is no
+ * part of the page. Frames inside the page get no bridge.
+ */
+declare global {
+  interface Window {
+    AndroidBridge?: Operations;
+    __bridge?: BridgeHandle;
+    __bridgeFaults?: BridgeFaults;
+    veltranaSettings?: Record<string, string>;
+  }
+}
+
+if (window === window.top) {
+  const { shell, registerOperations, bridge, handle } = createShell(new URL("/", location.href).href);
+
+  registerOperations(transport(shell));
+  registerOperations(secureStorage());
+  registerOperations(device());
+  registerOperations(packagedFiles());
+  watchAppLife(shell);
+
+  const { without = [], broken = [], held = [] } = window.__bridgeFaults ?? {};
+  handle.remove(...without);
+  handle.break(...broken);
+  handle.hold(...held);
+
+  window.veltranaSettings = { ...window.veltranaSettings, assetOrigin: location.origin };
+  window.AndroidBridge = bridge;
+  window.__bridge = handle;
+}
