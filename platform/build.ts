@@ -1,8 +1,11 @@
 import { build } from "vite";
+import { buildWordData } from "../tools/build-words";
 
-/** Builds what the server hands out: the page in dist/page and the browser's bridge beside it. */
+/** Builds what the server hands out: the page, its word files and the browser's bridge, all in dist/. */
 export async function buildAll(): Promise<void> {
-  await Promise.all([build({ logLevel: "warn" }), buildBridge()]);
+  buildWordData();
+  await build({ logLevel: "warn" });
+  await buildBridge();
 }
 
 /** A classic script, so that it runs before the page's own module. */

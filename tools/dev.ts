@@ -1,10 +1,13 @@
+import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
 import { createServer as createVite } from "vite";
 import { createServer } from "../platform/server";
 import { fileInfo, isFileKey, sendFile } from "../platform/server/files";
 import { packagedPath, servedPage } from "../platform/server/page";
+import { buildWordData } from "./build-words";
 
+if (!existsSync("dist/data")) buildWordData();
 const port = Number(process.env.PORT || 4180);
 
 /** The local server with the page straight from its sources: a saved file shows at once. */
