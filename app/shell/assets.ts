@@ -35,3 +35,9 @@ export function bundledAppFontURL(name: string): string {
     ? `${ASSET_ORIGIN}/assets/app/fonts/${name}`
     : new URL(`fonts/${name}`, document.baseURI).href;
 }
+
+/** The faces of the app's own fonts, for documents that the page builds itself. */
+export function bundledAppFontCSS(): string {
+  const faces = document.getElementById("app-fonts")?.textContent ?? "";
+  return faces.replace(/url\("fonts\/([^"]+)"\)/g, (_, file: string) => `url("${bundledAppFontURL(file)}")`);
+}
