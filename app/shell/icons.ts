@@ -53,3 +53,4 @@ export function svgIcon(name: IconName | (string & {})): Markup {
     `<svg class="icon" width="24" height="24" viewBox="0 0 24 24" aria-hidden="true" focusable="false">${drawing}</svg>`,
   );
 }
+export const ICON_NAMES = Object.keys(DRAWINGS) as IconName[];
