@@ -1,0 +1,33 @@
+import { normalizeWordSearch, wordHeadwordIdentity } from "../shell/headword-keys";
+import type { WordIndexEntry } from "./word-records";
+
+/** A vocabulary with the maps by which a written Portuguese form finds its entry. Never changed once made. */
+export interface WordForms {
+  readonly words: readonly WordIndexEntry[];
+  readonly wordMap: ReadonlyMap<string, WordIndexEntry>;
+  /** Headword as written, in lower case. Where several entries share one, the first of the list has it. */
+  readonly wordExactFormMap: ReadonlyMap<string, WordIndexEntry>;
+  /** The same without accents. */
+  readonly wordFormMap: ReadonlyMap<string, WordIndexEntry>;
+  /** What the lemmatizer found for a form, `undefined` for nothing. Its answers hold for these maps only. */
+  readonly wordLookupCache: Map<string, WordIndexEntry | undefined>;
+}
+
+export function createWordForms(
+  words: readonly WordIndexEntry[],
+  isPortuguese: (entry: WordIndexEntry) => boolean,
+): WordForms {
+  const wordMap = new Map<string, WordIndexEntry>();
+  const wordExactFormMap = new Map<string, WordIndexEntry>();
+  const wordFormMap = new Map<string, WordIndexEntry>();
+  const put = (map: Map<string, WordIndexEntry>, key: string, entry: WordIndexEntry) => {
+    if (key && !map.has(key)) map.set(key, entry);
+  };
+  for (const entry of words) {
+    wordMap.set(entry.id, entry);
+    if (!isPortuguese(entry)) continue;
+    put(wordExactFormMap, wordHeadwordIdentity(entry.word), entry);
+    put(wordFormMap, normalizeWordSearch(entry.word), entry);
+  }
+  return { words, wordMap, wordExactFormMap, wordFormMap, wordLookupCache: new Map() };
+}
