@@ -6,18 +6,8 @@ import {
   nextEpisodeMarker,
   winningEpisodeMarker,
 } from "./episode-marker";
-import { episodeFavoriteSHA256 } from "./sha256";
 
 const digest = (text: string) => createHash("sha256").update(text, "utf8").digest("hex");
-
-it("hashes like the published standard, at every length around a block and for any text", () => {
-  expect(episodeFavoriteSHA256("abc")).toBe(
-    "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad",
-  );
-  const texts = ["", "ação", "中文", "𝒜", "half \ud835 a pair", "x".repeat(100_000)];
-  for (let length = 50; length < 130; length += 1) texts.push("x".repeat(length));
-  for (const text of texts) expect(episodeFavoriteSHA256(text)).toBe(digest(text));
-});
 
 it("counts the bytes of the IDs, not their characters", () => {
   expect(episodeFavoritePrefix("ç", "1")).toBe(`episode:v1:${digest("2:ç1:1")}:`);

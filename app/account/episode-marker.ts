@@ -1,5 +1,5 @@
+import { sha256Hex } from "../shell/sha256";
 import { episode, replacesMark } from "./document";
-import { episodeFavoriteSHA256, episodeFavoriteUTF8 } from "./sha256";
 
 /**
  * An episode favorite lives among the media favorites as a text that tells the episode's digest, when its star
@@ -11,14 +11,15 @@ export type EpisodeFavoriteMarker = { key: string; time: number; selected: boole
 const PREFIX_LENGTH = "episode:v1:".length + 64 + ":".length;
 const PREFIX_MEMORY = 2000;
 const prefixes = new Map<string, string>();
+const encoder = new TextEncoder();
 
 /** What every marker of the episode begins with. */
 export function episodeFavoritePrefix(itemID: string, episodeID: string): string {
-  const length = (text: string) => episodeFavoriteUTF8(text).length;
+  const length = (text: string) => encoder.encode(text).length;
   const text = `${length(itemID)}:${itemID}${length(episodeID)}:${episodeID}`;
   const known = prefixes.get(text);
   if (known) return known;
-  const prefix = `episode:v1:${episodeFavoriteSHA256(text)}:`;
+  const prefix = `episode:v1:${sha256Hex(text)}:`;
   const oldest = prefixes.size >= PREFIX_MEMORY ? prefixes.keys().next().value : undefined;
   if (oldest !== undefined) prefixes.delete(oldest);
   prefixes.set(text, prefix);

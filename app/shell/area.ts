@@ -34,6 +34,12 @@ export interface Moments {
   hidden: [];
   /** From time to time, and when the page is shown again, while somebody is signed in. */
   accountCheck: [];
+  /** Another account is about to sign in, or this one to sign out: stop what belongs to it. */
+  accountLeaving: [];
+  /** Another account, or none, is signed in and its state is loaded. Its first picture is drawn next. */
+  accountChanged: [];
+  /** The learner's favorites, history and study memory were replaced as a whole. */
+  learnerStateApplied: [];
   /** The native shell took the player away, for example for a call. */
   playerSuspended: [];
   /** The learner pressed a tab; the former one still shows. */
