@@ -141,9 +141,11 @@ function draw(): void {
       ({ value, name }) =>
         html`<button type="button" data-language="${value}" class="${shell.language === value ? "active" : ""}">${name}</button>`,
     )}</div>
-    ${section("VÍDEO", tr("精选内容", "Featured content", "Conteúdo em destaque"), html`${filters()}<br>${mediaCards}`)}
+    ${section("VÍDEO", tr("精选内容", "Featured content", "Conteúdo em destaque"), html`<div class="stack-tight">${filters()}</div><br>${mediaCards}`)}
     ${section("BOTÕES", "Buttons", buttons())} ${section("LISTAS", "Rows", rows())}
     ${section("CAMPOS", "Fields", fields())} ${section("ESTADOS", "States", states())}
+    <section class="section night" style="margin-inline: calc(-1 * var(--gutter)); padding: 24px var(--gutter); background: var(--surface-page)">
+      <div class="stack">${filters()}${rows()}${buttons()}</div></section>
     ${section("BASE", "Type and icons", foundations)}
     <div class="button-row section">
       <button type="button" class="button" data-try="toast">Toast</button>

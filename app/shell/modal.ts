@@ -22,11 +22,13 @@ function coverTab(isCovered: boolean): void {
 export function openModal(content: Markup, className = ""): void {
   runMoment("pageOpening", className);
   const root = modalRoot();
-  if (!root.hasChildNodes() && document.activeElement instanceof HTMLElement) opener = document.activeElement;
-  const kinds = backdropClasses(className, grammarPort.openedFromReader()).join(" ");
+  const isOpening = !root.hasChildNodes();
+  if (isOpening && document.activeElement instanceof HTMLElement) opener = document.activeElement;
+  const kinds = backdropClasses(className, grammarPort.openedFromReader());
+  if (isOpening) kinds.push("opening");
   setMarkup(
     root,
-    html`<div class="modal-backdrop ${kinds}" data-action="backdrop-close">
+    html`<div class="modal-backdrop ${kinds.join(" ")}" data-action="backdrop-close">
       <section class="modal ${className}" role="dialog" aria-modal="true" tabindex="-1">${content}</section>
     </div>`,
   );
