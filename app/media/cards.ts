@@ -1,0 +1,71 @@
+import { $, elementFromMarkup } from "../shell/dom";
+import { html, type Markup } from "../shell/html";
+import { svgIcon } from "../shell/icons";
+import { localizeCategoryText } from "./categories";
+import { coverKey, mediaCoverThumbnailEdge, remoteCoverThumbnailImageSrc } from "./cover-source";
+import { mediaCoverLanguages } from "./languages";
+import type { MediaItem } from "./types";
+
+function badgeText(item: MediaItem): string {
+  return mediaCoverLanguages(item).join(" · ");
+}
+
+export function mediaCoverBadgeHTML(item: MediaItem): Markup {
+  const several = mediaCoverLanguages(item).length > 1 && "multi-language";
+  return html`<span class="badge media-language-badge ${several}">${badgeText(item)}</span>`;
+}
+
+/** The picture of a media item in a given size, or a sign in its place. */
+export function mediaCoverHTML(item: MediaItem, edge: number, eager: boolean): Markup {
+  const { coverURL } = item;
+  if (!coverURL) {
+    return html`<span class="media-cover-placeholder">${svgIcon(item.kind === "podcast" ? "podcast" : "video")}</span>`;
+  }
+  return html`<img src="${remoteCoverThumbnailImageSrc(coverURL, edge)}" alt=""
+    data-cover-key="${coverKey(coverURL, `thumb:${edge}`)}" decoding="async"
+    loading="${eager ? "eager" : "lazy"}" fetchpriority="${eager ? "high" : "auto"}">`;
+}
+
+function metaText(item: MediaItem): string {
+  return [localizeCategoryText(item.category), item.level].filter(Boolean).join(" · ");
+}
+
+/** A card of the grid, or one of the wide cards of the latest updates. */
+export function mediaArt(item: MediaItem, hero = false): Markup {
+  return html`<button type="button" class="${hero ? "hero-card" : "media-card"}" data-action="open-media"
+    data-id="${item.id}">
+    <span class="media-art">${mediaCoverHTML(item, mediaCoverThumbnailEdge(hero), hero)}${mediaCoverBadgeHTML(item)}</span>
+    <span class="media-copy"><b class="media-title">${item.title}</b><small class="media-meta">${metaText(item)}</small></span>
+  </button>`;
+}
+
+function setText(element: HTMLElement | undefined, text: string): void {
+  if (element && element.textContent !== text) element.textContent = text;
+}
+
+/** Rewrites the language badge of a card that stays in the page. */
+export function patchMediaCoverBadge(card: Element, item: MediaItem): void {
+  const badge = $(".badge", card);
+  setText(badge, badgeText(item));
+  badge?.classList.add("media-language-badge");
+  badge?.classList.toggle("multi-language", mediaCoverLanguages(item).length > 1);
+}
+
+/** Makes a card that stays in the page equal to a new one. What is right already is not touched. */
+export function patchMediaCard(card: HTMLElement, item: MediaItem): void {
+  patchMediaCoverBadge(card, item);
+  setText($(".media-title", card), item.title);
+  setText($(".media-meta", card), metaText(item));
+
+  const hero = card.classList.contains("hero-card");
+  const edge = mediaCoverThumbnailEdge(hero);
+  const shown = $(".media-art > :first-child", card);
+  const image = shown instanceof HTMLImageElement ? shown : undefined;
+  const key = item.coverURL && coverKey(item.coverURL, `thumb:${edge}`);
+  if (image?.dataset.coverKey !== key) {
+    shown?.replaceWith(elementFromMarkup(mediaCoverHTML(item, edge, hero)));
+  } else if (image?.complete && !image.naturalWidth) {
+    // The cover could not be loaded before, perhaps because its link had ended.
+    image.src = remoteCoverThumbnailImageSrc(item.coverURL, edge);
+  }
+}

@@ -1,0 +1,74 @@
+import { html, type Markup } from "../shell/html";
+import { tr } from "../shell/i18n";
+import { svgIcon } from "../shell/icons";
+import { mediaArt } from "./cards";
+import { mediaCatalogHasUsableCache, mediaCatalogLoadFailed } from "./catalog-access";
+import { filteredMedia } from "./series";
+import { media } from "./state";
+import type { MediaItem, MediaKind } from "./types";
+
+/** Cards per page of the home's grid; a platform that can't tell when more are wanted shows them all. */
+export const MEDIA_HOME_PAGE_SIZE = "IntersectionObserver" in globalThis ? 24 : Number.POSITIVE_INFINITY;
+
+const loadingLabel = (): string => tr("正在加载", "Loading", "Carregando", "A carregar");
+
+/** Whether the first catalog is on its way and there is nothing to show until it comes. */
+export function isFirstLoad(): boolean {
+  return media.loadingMedia && !mediaCatalogHasUsableCache();
+}
+
+/** Shapes of the cards that are on their way. */
+export function loadingCardsHTML(count: number, className: string): Markup {
+  const card = html`<span class="media-loading-card"><span class="media-art skeleton"></span><span class="skeleton"></span></span>`;
+  return html`<div class="${className}" role="status" aria-label="${loadingLabel()}">${Array.from({ length: count }, () => card)}</div>`;
+}
+
+function refreshButton(label: string): Markup {
+  return html`<button type="button" class="button button-small" data-action="refresh-media">${label}</button>`;
+}
+
+export function mediaCatalogFailureHTML(): Markup {
+  return html`<div class="state-card" role="status">
+    <span class="state-mark" aria-hidden="true">↻</span>
+    <b>${tr("资源加载失败", "Could not load resources", "Não foi possível carregar os recursos")}</b>
+    <p>${tr(
+      "资源加载失败，请检查网络后重试。",
+      "Resources could not be loaded. Check your connection and try again.",
+      "Não foi possível carregar os recursos. Verifique sua conexão e tente novamente.",
+      "Não foi possível carregar os recursos. Verifique a ligação e tente novamente.",
+    )}</p>
+    ${refreshButton(tr("重试", "Try again", "Tentar novamente"))}
+  </div>`;
+}
+
+function emptyHTML(kind: MediaKind): Markup {
+  const podcast = kind === "podcast";
+  return html`<div class="state-card" role="status">
+    ${svgIcon(podcast ? "podcast" : "video")}
+    <b>${
+      podcast
+        ? tr("暂无 Podcast", "No podcasts", "Nenhum podcast")
+        : tr("暂无共享视频", "No shared videos", "Nenhum vídeo compartilhado", "Nenhum vídeo partilhado")
+    }</b>
+    <p>${tr(
+      "用户上传并选择共享的内容会显示在这里。",
+      "Content that users upload and choose to share appears here.",
+      "O conteúdo que os usuários enviam e decidem compartilhar aparece aqui.",
+      "Os conteúdos que os utilizadores carregam e decidem partilhar aparecem aqui.",
+    )}</p>
+    ${refreshButton(tr("刷新", "Refresh", "Atualizar"))}
+  </div>`;
+}
+
+/** The first cards of the home's grid, or what stands in their place. */
+export function mediaFilteredGridHTML(
+  kind: MediaKind,
+  items: readonly MediaItem[] = filteredMedia(kind),
+  count = MEDIA_HOME_PAGE_SIZE,
+): Markup {
+  if (items.length) {
+    return html`<div class="media-grid">${items.slice(0, count).map((item) => mediaArt(item))}</div>`;
+  }
+  if (isFirstLoad()) return loadingCardsHTML(6, "media-grid-loading");
+  return mediaCatalogLoadFailed() ? mediaCatalogFailureHTML() : emptyHTML(kind);
+}
