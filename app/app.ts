@@ -1,10 +1,11 @@
+import { mediaArea } from "./media";
 import type { Area } from "./shell/area";
 import type { Order } from "./shell/assembly";
 import { shellArea } from "./shell/index";
 import { startApp } from "./shell/start";
 
 /** Every area of the app. An area may import those before it; it reaches later ones through ports. */
-const areas: Area[] = [shellArea];
+const areas: Area[] = [shellArea, mediaArea];
 
 /** The order in which areas act together. A name without a contributor is an area that isn't built yet. */
 const order: Order = {

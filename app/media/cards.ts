@@ -32,10 +32,16 @@ function metaText(item: MediaItem): string {
 
 /** A card of the grid, or one of the wide cards of the latest updates. */
 export function mediaArt(item: MediaItem, hero = false): Markup {
-  return html`<button type="button" class="${hero ? "hero-card" : "media-card"}" data-action="open-media"
-    data-id="${item.id}">
-    <span class="media-art">${mediaCoverHTML(item, mediaCoverThumbnailEdge(hero), hero)}${mediaCoverBadgeHTML(item)}</span>
-    <span class="media-copy"><b class="media-title">${item.title}</b><small class="media-meta">${metaText(item)}</small></span>
+  const cover = mediaCoverHTML(item, mediaCoverThumbnailEdge(hero), hero);
+  const badge = mediaCoverBadgeHTML(item);
+  const copy = html`<b>${item.title}</b><small>${metaText(item)}</small>`;
+  if (hero) {
+    return html`<button type="button" class="hero-card" data-action="open-media" data-id="${item.id}">
+      ${cover}${badge}<span class="hero-copy">${copy}</span>
+    </button>`;
+  }
+  return html`<button type="button" class="media-card" data-action="open-media" data-id="${item.id}">
+    <span class="media-art">${cover}${badge}</span><span class="media-copy">${copy}</span>
   </button>`;
 }
 
@@ -54,12 +60,12 @@ export function patchMediaCoverBadge(card: Element, item: MediaItem): void {
 /** Makes a card that stays in the page equal to a new one. What is right already is not touched. */
 export function patchMediaCard(card: HTMLElement, item: MediaItem): void {
   patchMediaCoverBadge(card, item);
-  setText($(".media-title", card), item.title);
-  setText($(".media-meta", card), metaText(item));
+  setText($("b", card), item.title);
+  setText($("small", card), metaText(item));
 
   const hero = card.classList.contains("hero-card");
   const edge = mediaCoverThumbnailEdge(hero);
-  const shown = $(".media-art > :first-child", card);
+  const shown = $("img, .media-cover-placeholder", card);
   const image = shown instanceof HTMLImageElement ? shown : undefined;
   const key = item.coverURL && coverKey(item.coverURL, `thumb:${edge}`);
   if (image?.dataset.coverKey !== key) {

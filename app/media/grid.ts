@@ -19,7 +19,7 @@ export function isFirstLoad(): boolean {
 
 /** Shapes of the cards that are on their way. */
 export function loadingCardsHTML(count: number, className: string): Markup {
-  const card = html`<span class="media-loading-card"><span class="media-art skeleton"></span><span class="skeleton"></span></span>`;
+  const card = html`<span><span class="media-art skeleton"></span><span class="skeleton"></span></span>`;
   return html`<div class="${className}" role="status" aria-label="${loadingLabel()}">${Array.from({ length: count }, () => card)}</div>`;
 }
 

@@ -4,6 +4,8 @@ import { definePort } from "../shell/ports";
 /** What the media library asks of later areas. Until they connect, each answers as if its feature were empty. */
 
 export const playerPort = definePort({
+  /** Whether something is being played: then the catalog is left alone. */
+  isOpen: (): boolean => false,
   /** Plays an episode of a variant: the one with the ID, else the one at the index. */
   playEpisode: async (
     _seriesID: string,

@@ -7,6 +7,7 @@ import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
 import { type Accounts, createAccounts } from "./accounts";
 import { registerAnalytics } from "./analytics";
+import { registerCatalog } from "./catalog";
 import { type Clock, createClock } from "./clock";
 import { createFaults, type Faults } from "./faults";
 import { createFiles, type Files } from "./files";
@@ -80,6 +81,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
       lines.push(line);
       options.log?.(line);
     },
+    findSession: (c) => accounts.find(c),
     requireSession: (c) => accounts.find(c) ?? refuse(401, "Please sign in again"),
     requireReviewer(c) {
       const account = platform.requireSession(c);
@@ -88,6 +90,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   };
 
   registerAnalytics(platform);
+  registerCatalog(platform);
   registerLegalPages(platform);
   store.save();
 

@@ -14,6 +14,8 @@ export interface Platform {
   log(line: string): void;
   /** The server's own address, without a slash at the end. */
   origin(): string;
+  /** The account whose token the request carries, if any: for what guests may do too. */
+  findSession(c: Context): Account | undefined;
   /** The account whose token the request carries; without one the request ends with 401. */
   requireSession(c: Context): Account;
   /** The same for an account that may review; any other account gets 403. */
