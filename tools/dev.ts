@@ -16,7 +16,10 @@ const server = await createServer({
   dataDir: process.env.DATA_DIR || ".data/server",
   log: console.log,
   async page({ settings }, http) {
-    const vite = await createVite({ server: { middlewareMode: { server: http }, hmr: { server: http } } });
+    const vite = await createVite({
+      appType: "mpa",
+      server: { middlewareMode: { server: http }, hmr: { server: http } },
+    });
     const bridge = `<script type="module" src="/@fs${process.cwd()}/platform/bridge/index.ts"></script>`;
     return async (c) => {
       const path = packagedPath(c.req.path);

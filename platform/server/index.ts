@@ -95,6 +95,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   store.save();
 
   const pageOptions: PageOptions = { settings: () => ({ mediaHost: "127.0.0.1" }) };
+  app.all("/api/*", (c) => c.notFound());
   app.get("*", options.page ? await options.page(pageOptions, server) : builtPage("dist", pageOptions));
 
   await new Promise<void>((resolve, reject) => {

@@ -11,6 +11,8 @@ import { createTouch, type Touch } from "./touch";
 export interface AppOptions {
   /** "phone" is 390×844, "tablet" 820×1180. */
   size?: "phone" | "tablet" | { width: number; height: number };
+  /** Device pixels for each pixel of the page. */
+  scale?: number;
   language?: "chinese" | "english" | "portugueseBR" | "portuguesePT";
   /** false for the plain browser; a record takes single operations out of the bridge or holds its answers. */
   bridge?: boolean | BridgeFaults;
@@ -60,6 +62,7 @@ export async function openApp(options: AppOptions = {}): Promise<App> {
   };
   const context = await (await browser).newContext({
     viewport: typeof size === "string" ? sizes[size] : size,
+    deviceScaleFactor: options.scale ?? 1,
     isMobile: true,
     hasTouch: true,
     locale: "zh-CN",
