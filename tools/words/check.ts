@@ -19,7 +19,7 @@ export const PART_LABELS: Record<string, string> = {
 
 const LEVELS = ["A1", "A2", "B1", "B2", "C1", "C2"];
 const HAN = /[\u3400-\u9fff]/;
-const IPA = /^(?:[abdefgijklmnopstuvwzɐɛɔɨɾʁʎɲʃʒãẽĩõũˈ ]\u0303?|\/ · PT \/)+$/u;
+const IPA = /^(?:[abdefgijklmnopstuvwzɐɛɔɨɾʁʎɲʃʒɫãẽĩõũˈ ]\u0303?|\/ · PT \/)+$/u;
 
 /** Everything that would show a learner a wrong, empty or dead entry, each with the place where it stands. */
 export function wordFaults(words: WordSource[]): string[] {
