@@ -3,6 +3,7 @@ import { readFile } from "node:fs/promises";
 import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
 import { createServer as createVite } from "vite";
 import { createServer } from "../platform/server";
+import { offerFirstAccounts } from "../platform/server/accounts-seed";
 import { fileInfo, isFileKey, sendFile } from "../platform/server/files";
 import { packagedPath, servedPage } from "../platform/server/page";
 import { buildWordData } from "./build-words";
@@ -35,3 +36,4 @@ const server = await createServer({
   },
 });
 console.log(`Veltrana runs at ${server.origin}/`);
+await offerFirstAccounts(server);

@@ -5,7 +5,9 @@ import { Hono } from "hono";
 import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
 import { HTTPException } from "hono/http-exception";
+import { registerAccountState } from "./account-state";
 import { type Accounts, createAccounts } from "./accounts";
+import { registerContentReports } from "./accounts-reports";
 import { registerAnalytics } from "./analytics";
 import { registerCatalog } from "./catalog";
 import { type Clock, createClock } from "./clock";
@@ -65,11 +67,15 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   app.notFound((c) => c.json({ error: "There is nothing at this address" }, 404));
   app.onError((error, c) => {
     if (error instanceof HTTPException) return c.json({ error: error.message }, error.status);
-    platform.log(`${c.req.method} ${c.req.path} failed: ${error.stack ?? error}`);
+    log(`${c.req.method} ${c.req.path} failed: ${error.stack ?? error}`);
     return c.json({ error: "The server has made a mistake; see its log" }, 500);
   });
 
-  const accounts = createAccounts({ app, store });
+  const log = (line: string) => {
+    lines.push(line);
+    options.log?.(line);
+  };
+  const accounts = createAccounts({ app, store, clock, log });
   const files = createFiles({ app, store, clock, dataDir: options.dataDir, origin });
   const platform: Platform = {
     app,
@@ -77,18 +83,18 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
     files,
     clock,
     origin,
-    log(line) {
-      lines.push(line);
-      options.log?.(line);
-    },
-    findSession: (c) => accounts.find(c),
-    requireSession: (c) => accounts.find(c) ?? refuse(401, "Please sign in again"),
+    accounts,
+    log,
+    findSession: accounts.find,
+    requireSession: (c) => accounts.find(c) ?? refuse(401, accounts.refusal(c)),
     requireReviewer(c) {
       const account = platform.requireSession(c);
       return account.role === "learner" ? refuse(403, "Only reviewers may do this") : account;
     },
   };
 
+  registerAccountState(platform);
+  registerContentReports(platform);
   registerAnalytics(platform);
   registerCatalog(platform);
   registerLegalPages(platform);

@@ -1,5 +1,5 @@
 import type { Context, Hono } from "hono";
-import type { Account } from "./accounts";
+import type { Account, Accounts } from "./accounts";
 import type { Clock } from "./clock";
 import type { Files } from "./files";
 import type { Store } from "./store";
@@ -10,6 +10,7 @@ export interface Platform {
   store: Store;
   files: Files;
   clock: Clock;
+  accounts: Accounts;
   /** A line for whoever runs the server; codes "sent by e-mail" appear here. */
   log(line: string): void;
   /** The server's own address, without a slash at the end. */
