@@ -1,5 +1,6 @@
 import { watchAppLife } from "./app-life";
 import { device } from "./device";
+import { google } from "./google";
 import { packagedFiles } from "./packaged-files";
 import { secureStorage } from "./secure-storage";
 import { type BridgeFaults, type BridgeHandle, createShell, type Operations } from "./shell";
@@ -24,6 +25,7 @@ if (window === window.top) {
   registerOperations(transport(shell));
   registerOperations(secureStorage());
   registerOperations(device());
+  registerOperations(google(shell));
   registerOperations(packagedFiles());
   watchAppLife(shell);
 

@@ -5,7 +5,11 @@ import type { Operations, Shell } from "./shell";
 export function transport({ answer, settings }: Shell): Operations {
   return {
     apiRequest(requestId, path, method, bodyJSON, auth) {
-      const headers: Record<string, string> = { Accept: "application/json" };
+      const headers: Record<string, string> = {
+        Accept: "application/json",
+        // The server words its refusals for the learner, so it must know the app's language.
+        "Accept-Language": document.documentElement.lang,
+      };
       const token = auth && readSecureText("access-token");
       if (token) headers.Authorization = `Bearer ${token}`;
       if (bodyJSON) headers["Content-Type"] = "application/json";
