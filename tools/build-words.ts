@@ -2,9 +2,9 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
+import type { WordDetail } from "../app/words/word-records";
 import { wordFaults } from "./words/check";
 import { type CompiledWord, compileWords } from "./words/compile";
-import type { WordDetail } from "./words/records";
 import { parseWords, type WordSource } from "./words/source";
 
 const WORDS_FOLDER = fileURLToPath(new URL("../content/words/", import.meta.url));

@@ -1,14 +1,14 @@
 import { createHash } from "node:crypto";
 import { wordHeadwordIdentity } from "../../app/shell/headword-keys";
-import { PART_LABELS } from "./check";
 import type {
   RelationGroup,
   RichTextFragment,
   WordDetail,
   WordDetailBlock,
   WordIndexEntry,
-  WordRelations,
-} from "./records";
+  WordRelation,
+} from "../../app/words/word-records";
+import { PART_LABELS } from "./check";
 import type { WordExample, WordSource } from "./source";
 
 export interface CompiledWord {
@@ -62,7 +62,7 @@ export function compileWords(words: WordSource[]): CompiledWord[] {
         relations: relations.get(wordHeadwordIdentity(word.word)) ?? noRelations(),
         relationOnly: false,
       },
-      notion: { id, title: word.word, blocks: detailBlocks(word) },
+      notion: { blocks: detailBlocks(word) },
     };
     if (word.parent) {
       const parent = titles.get(wordHeadwordIdentity(word.parent)) ?? word.parent;
@@ -72,6 +72,8 @@ export function compileWords(words: WordSource[]): CompiledWord[] {
     return { entry, detail };
   });
 }
+
+type WordRelations = Record<RelationGroup, WordRelation[]>;
 
 const noRelations = (): WordRelations => ({ derivatives: [], synonyms: [], antonyms: [], related: [] });
 
