@@ -69,7 +69,7 @@ const LONG_VERB_ENDINGS = endings(`
   as>er as>ir amos>er amos>ir ais>er ais>ir is>ir`);
 const SHORT_VERB_ENDINGS = endings(`
   o>ar o>er o>ir as>ar a>ar a>er a>ir es>er es>ir e>ar e>er e>ir am>ar am>er am>ir em>ar em>er
-  em>ir`);
+  em>ir i>er i>ir`);
 
 function* infinitives(stem: string, ending: string): Generator<string> {
   yield stem + ending;

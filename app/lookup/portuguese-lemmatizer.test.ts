@@ -41,6 +41,10 @@ test.each([
   ["proteja", "proteger:v", "proteger"],
   ["que fale", "falar:v", "falar"],
   ["põe", "por pôr:v", "pôr"],
+  ["comi", "comer:v", "comer"],
+  // A verb is nearer than a noun that would have to change its gender.
+  ["começa", "começo:n começar:v", "começar"],
+  ["amigas", "amigo:n", "amigo"],
   // A noun that differs only in its accents doesn't stand in the verb's way.
   ["duvida", "dúvida:n duvidar:v", "duvidar"],
   ["duvida", "dúvida:n", undefined],

@@ -14,6 +14,9 @@ const VERBAL = /动词|\bverbo?\b/i;
 const INFINITIVE = /(?:[aei]r|por)$/;
 
 const isNominal = (entry: WordIndexEntry): boolean => NOMINAL.test(entry.tags.join(" "));
+/** A noun such as começo, unlike an adjective, has no feminine form. */
+const isMasculineNoun = (entry: WordIndexEntry): boolean =>
+  /^(?!.*(?:阴|形容词)).*阳/.test(entry.tags.join(" "));
 const isVerb = (entry: WordIndexEntry): boolean => VERBAL.test(entry.tags.join(" "));
 
 /** Forms that the rules below would lead astray. */
@@ -43,10 +46,16 @@ function matchInflected(exact: string, folded: string, forms: WordForms): WordIn
   const plural = exception ? withForm(exception) : undefined;
   if (plural) return plural;
 
+  // "Começa" is a form of começar, though the rules for adjectives lead to the noun começo.
+  const infinitive = /as?$/.test(exact) ? withForm(exact.replace(/as?$/, "ar")) : undefined;
+  const verb = infinitive && isVerb(infinitive) ? infinitive : undefined;
+  const isNominalReading = (entry: WordIndexEntry): boolean =>
+    isNominal(entry) && !(verb && isMasculineNoun(entry));
+
   const written = portugueseMorphologyTransforms(exact);
   for (const form of written) {
     const entry = withForm(form);
-    if (entry && isNominal(entry)) return entry;
+    if (entry && isNominalReading(entry)) return entry;
   }
 
   // A written avós may lead to avó, never to avô: where the form shows accents, the entry must have them.
@@ -66,13 +75,15 @@ function matchInflected(exact: string, folded: string, forms: WordForms): WordIn
   const nominalKeys = portugueseMorphologyTransforms(folded);
   for (const key of [...nominalKeys, ...nominalKeys.flatMap(portugueseMorphologyTransforms)]) {
     const entry = resolve(key);
-    if (entry && (isNominal(entry) || (!entry.tags.length && !INFINITIVE.test(key)))) return entry;
+    if (entry && (isNominalReading(entry) || (!entry.tags.length && !INFINITIVE.test(key)))) return entry;
   }
 
   for (const lemma of PORTUGUESE_IRREGULAR_LEMMAS.get(normalizeWordSearch(exact)) ?? []) {
     const entry = withForm(lemma);
     if (entry) return entry;
   }
+
+  if (verb) return verb;
 
   const found = portugueseLemmaCandidates(exact).flatMap((key) => resolve(key) ?? []);
   if (!endsInEnclitic(folded)) return found[0];
