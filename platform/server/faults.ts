@@ -22,6 +22,8 @@ export interface Faults {
   fail(pattern: RequestPattern, status: ContentfulStatusCode, message?: string, times?: number): void;
   /** Does the work, then cuts the connection: the reply is lost on its way. */
   lose(pattern: RequestPattern, times?: number): void;
+  /** Cuts the connection before any work, as a server that is not there. */
+  cut(pattern: RequestPattern, times?: number): void;
   /** Everything answers normally again. */
   clear(): void;
 }
@@ -68,12 +70,10 @@ export function createFaults(): Faults & { middleware: MiddlewareHandler } {
       add(pattern, times, { before: (c) => c.json({ error: message }, status) });
     },
     lose(pattern, times = Number.POSITIVE_INFINITY) {
-      add(pattern, times, {
-        async after(c) {
-          c.env.outgoing.destroy();
-          return RESPONSE_ALREADY_SENT;
-        },
-      });
+      add(pattern, times, { after: async (c) => cutConnection(c) });
+    },
+    cut(pattern, times = Number.POSITIVE_INFINITY) {
+      add(pattern, times, { before: cutConnection });
     },
     clear() {
       faults = [];
@@ -91,6 +91,11 @@ export function createFaults(): Faults & { middleware: MiddlewareHandler } {
       if (response) c.res = response;
     },
   };
+}
+
+function cutConnection(c: Context): Response {
+  c.env.outgoing.destroy();
+  return RESPONSE_ALREADY_SENT;
 }
 
 function patternExpression(pattern: RequestPattern): RegExp {

@@ -1,14 +1,17 @@
 import { createHmac, randomBytes, timingSafeEqual } from "node:crypto";
-import { createReadStream, type Stats } from "node:fs";
-import { stat } from "node:fs/promises";
-import { extname, join } from "node:path";
+import { createReadStream, createWriteStream, type Stats } from "node:fs";
+import { mkdir, rename, rm, stat } from "node:fs/promises";
+import { dirname, extname, join } from "node:path";
 import { Readable } from "node:stream";
+import { pipeline } from "node:stream/promises";
 import type { Context, Hono } from "hono";
 import type { Clock } from "./clock";
 import { refuse } from "./replies";
 import type { Store } from "./store";
 
 const linkLifetime = 12 * 60 * 60 * 1000;
+const uploadLifetime = 60 * 60 * 1000;
+const uploadLimit = 4 * 1024 ** 3;
 
 const types: Record<string, string> = {
   ".css": "text/css; charset=utf-8",
@@ -47,6 +50,8 @@ export interface Files {
   pathOf(key: string): string;
   /** The address of an object, valid for 12 hours. */
   signURL(key: string): string;
+  /** The address to which one object may be written with PUT, within the next hour. */
+  signUploadURL(key: string): string;
 }
 
 export function createFiles(options: {
@@ -61,8 +66,11 @@ export function createFiles(options: {
   const { secret } = store.section("files", { secret: randomBytes(32).toString("hex") });
   const mounts = new Map<string, string>();
 
-  const signature = (key: string, seconds: number) =>
-    createHmac("sha256", secret).update(`${seconds}\n${key}`).digest("hex");
+  const signature = (purpose: "GET" | "PUT", time: string, key: string) =>
+    createHmac("sha256", secret).update(`${purpose}\n${time}\n${key}`).digest("hex");
+
+  const isSigned = (given: string, purpose: "GET" | "PUT", time: string, key: string) =>
+    given.length === 64 && timingSafeEqual(Buffer.from(given), Buffer.from(signature(purpose, time, key)));
 
   function pathOf(key: string): string {
     if (!isFileKey(key)) refuse(400, "This file name is not allowed");
@@ -72,13 +80,23 @@ export function createFiles(options: {
   }
 
   app.get("/files/*", async (c) => {
-    const key = decodeURIComponent(c.req.path.slice("/files/".length));
+    const key = c.req.path.slice("/files/".length);
     const [, time = "", given = ""] = /^(\d{1,12})-([0-9a-f]{64})$/.exec(c.req.query("sign") ?? "") ?? [];
     const age = clock.now() - Number(time) * 1000;
-    const expected = signature(key, Number(time));
-    if (!given || !timingSafeEqual(Buffer.from(given), Buffer.from(expected)) || age > linkLifetime)
+    if (!isSigned(given, "GET", time, key) || age > linkLifetime) refuse(403, "This link has expired");
+    // A learner's upload must never run as a page of this app.
+    return sendFile(c, pathOf(key), { "Content-Security-Policy": "sandbox" });
+  });
+
+  app.put("/files/*", async (c) => {
+    const key = c.req.path.slice("/files/".length);
+    const time = c.req.query("q-sign-time") ?? "";
+    const end = Number(time.split(";")[1]) * 1000;
+    if (!isSigned(c.req.query("q-signature") ?? "", "PUT", time, key) || clock.now() > end)
       refuse(403, "This link has expired");
-    return sendFile(c, pathOf(key));
+    if (Number(c.req.header("Content-Length") ?? 0) > uploadLimit) refuse(413, "The file is too large");
+    await receiveFile(c, pathOf(key));
+    return c.body(null, 200);
   });
 
   return {
@@ -88,8 +106,19 @@ export function createFiles(options: {
     pathOf,
     signURL(key) {
       pathOf(key);
-      const seconds = Math.floor(clock.now() / 1000);
-      return `${options.origin()}/files/${key}?sign=${seconds}-${signature(key, seconds)}`;
+      const seconds = String(Math.floor(clock.now() / 1000));
+      return `${options.origin()}/files/${key}?sign=${seconds}-${signature("GET", seconds, key)}`;
+    },
+    signUploadURL(key) {
+      if (mounts.has(key.split("/")[0] ?? "")) refuse(403, "These files can't be changed");
+      pathOf(key);
+      const start = Math.floor(clock.now() / 1000);
+      const time = `${start};${start + uploadLifetime / 1000}`;
+      const query = new URLSearchParams({
+        "q-sign-time": time,
+        "q-signature": signature("PUT", time, key),
+      });
+      return `${options.origin()}/files/${key}?${query}`;
     },
   };
 }
@@ -97,6 +126,18 @@ export function createFiles(options: {
 /** Names of letters, digits, ".", "_" and "-" joined by "/", none hidden and none that climbs. */
 export function isFileKey(key: string): boolean {
   return key.length <= 500 && /^[\w-][\w.-]*(\/[\w-][\w.-]*)*$/.test(key);
+}
+
+/** Writes the request's body to a file, which appears there only when it is whole. */
+async function receiveFile(c: Context, path: string): Promise<void> {
+  const part = `${path}.${randomBytes(6).toString("hex")}.part`;
+  await mkdir(dirname(path), { recursive: true });
+  try {
+    await pipeline(c.req.raw.body ?? [], createWriteStream(part));
+    await rename(part, path);
+  } finally {
+    await rm(part, { force: true });
+  }
 }
 
 /** Answers with a file, whole or the range that the request asks for. */

@@ -48,5 +48,5 @@ export function builtPage(dist: string, { settings }: PageOptions): PageSource {
 
 /** The path of a file of the page. Frames ask for fonts under the path that the native shell gives them. */
 export function packagedPath(path: string): string {
-  return decodeURIComponent(path).replace(/^\/(assets\/app\/(?=fonts\/))?/, "") || "index.html";
+  return path.replace(/^\/(assets\/app\/(?=fonts\/))?/, "") || "index.html";
 }
