@@ -113,13 +113,15 @@ export interface NativeCallbacks {
   systemBack(): boolean;
 }
 
+export type Refresh = (left: AbortSignal) => Promise<void>;
+
 /** Everything that an area hands the frame. */
 export interface Area {
   name: string;
   /** Markup of the tabs that the area owns. */
   tabs?: Partial<Record<TabName, () => Markup>>;
-  /** What pulling a tab down refreshes. */
-  refreshes?: Partial<Record<TabName, () => Promise<void>>>;
+  /** What pulling a tab down refreshes. The signal ends when the learner leaves the page that was pulled. */
+  refreshes?: Partial<Record<Exclude<TabName, "profile">, Refresh>>;
   actions?: Record<string, ActionHandler>;
   /** Handlers of all actions whose names begin alike, by that beginning. */
   actionFamilies?: Record<string, ActionHandler>;

@@ -7,6 +7,7 @@ import type {
   Moment,
   Moments,
   NativeCallbacks,
+  Refresh,
 } from "./area";
 import type { Markup } from "./html";
 import { attempt } from "./problems";
@@ -19,7 +20,7 @@ export interface Order {
 
 interface Assembly {
   tabs: Map<string, () => Markup>;
-  refreshes: Map<string, () => Promise<void>>;
+  refreshes: Map<string, Refresh>;
   actions: Map<string, ActionHandler>;
   actionFamilies: Map<string, ActionHandler>;
   forms: Map<string, FormHandler>;
@@ -68,7 +69,7 @@ export function assemble(areas: readonly Area[], order: Order): Assembly {
   ] as Moment[]);
   return {
     tabs: gather("tab", (area) => area.tabs as Record<string, () => Markup> | undefined),
-    refreshes: gather("refresh", (area) => area.refreshes as Record<string, () => Promise<void>> | undefined),
+    refreshes: gather("refresh", (area) => area.refreshes as Record<string, Refresh> | undefined),
     actions: gather("action", (area) => area.actions),
     actionFamilies: gather("action family", (area) => area.actionFamilies),
     forms: gather("form", (area) => area.forms),

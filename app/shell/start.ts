@@ -8,6 +8,7 @@ import { render } from "./frame";
 import { tr } from "./i18n";
 import { veltranaNative } from "./native-callbacks";
 import { installPassiveRender } from "./passive-render";
+import * as scrollStopGuard from "./scroll-stop-guard";
 import { shell } from "./state";
 import { onStoreRefused } from "./storage";
 import { showToast } from "./toast";
@@ -39,8 +40,10 @@ function listen(): void {
 
 /** Puts the areas together and starts the page. From here on it runs on events alone. */
 export function startApp(areas: readonly Area[], order: Order): void {
+  // Before every other listener: a touch that only stops a fling is none of their business.
+  scrollStopGuard.install(document);
   installAreas(areas, order);
-  Object.assign(globalThis, { VeltranaNative: veltranaNative });
+  Object.assign(globalThis, { VeltranaNative: veltranaNative, VeltranaScrollStopGuard: scrollStopGuard });
   onStoreRefused(() =>
     showToast(
       tr(

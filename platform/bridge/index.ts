@@ -5,6 +5,7 @@ import { packagedFiles } from "./packaged-files";
 import { secureStorage } from "./secure-storage";
 import { type BridgeFaults, type BridgeHandle, createShell, type Operations } from "./shell";
 import { transport } from "./transport";
+import { updater } from "./updater";
 
 /**
  * The native shell's bridge for a browser. The local server loads it before the page's own script; it is no
@@ -27,6 +28,7 @@ if (window === window.top) {
   registerOperations(device());
   registerOperations(google(shell));
   registerOperations(packagedFiles());
+  registerOperations(updater(shell));
   watchAppLife(shell);
 
   const { without = [], broken = [], held = [] } = window.__bridgeFaults ?? {};
