@@ -90,7 +90,7 @@ const order: Order = {
       "dictionary-browser",
     ],
     pageChanged: ["pull-refresh"],
-    clicking: ["sentence-menu"],
+    clicking: ["sentence-menu", "media-menus"],
     keyPressed: ["selection-sheet"],
   },
 };

@@ -1,6 +1,5 @@
 import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
 import { render } from "../shell/frame";
-import type { Markup } from "../shell/html";
 import { mediaArt, patchMediaCard } from "./cards";
 import { restoreDecodedMediaCovers } from "./cover-pool";
 import { isFirstLoad, MEDIA_HOME_PAGE_SIZE, mediaFilteredGridHTML } from "./grid";
@@ -13,6 +12,7 @@ import {
   trackMediaImpressions,
 } from "./home";
 import { cancelMediaHomePaging, cardsOf, installMediaHomePaging } from "./home-paging";
+import { updateMarkup } from "./markup";
 import { filteredMedia } from "./series";
 import { withSignedImageURLWriteBatch } from "./signed-images";
 import { media } from "./state";
@@ -20,16 +20,6 @@ import type { MediaItem, MediaKind } from "./types";
 
 /** Cards that a filter took away and that come back with their pictures when it is lifted. */
 const KEPT_CARDS = 256;
-
-const writtenMarkup = new WeakMap<Element, string>();
-
-/** Writes markup only when it differs from what the element last received this way. */
-export function updateMarkup(element: Element, markup: Markup): void {
-  const text = markup.toString();
-  if (writtenMarkup.get(element) === text) return;
-  writtenMarkup.set(element, text);
-  setMarkup(element, markup);
-}
 
 function chosenFilters(): Record<string, string> {
   return {

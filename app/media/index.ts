@@ -1,5 +1,6 @@
 import { type Area, fieldRule } from "../shell/area";
 import { mediaPort } from "../shell/connections";
+import { closestElement } from "../shell/dom";
 import { modalPage } from "../shell/modal";
 import { schedulePassiveRender } from "../shell/passive-render";
 import { connectPort } from "../shell/ports";
@@ -14,10 +15,19 @@ import {
 import { ALL_VIDEOS, FILM_CATEGORY } from "./categories";
 import { restoreMediaDetailCoverHandoff } from "./cover-handoff";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";
+import { closeMediaMenus, toggleMediaMenu } from "./detail-menus";
+import { openMedia } from "./detail-page";
 import { renderMediaHome } from "./home";
 import { cancelMediaHomePaging, installMediaHomePaging } from "./home-paging";
 import { updateMediaCatalogInPlace, updateMediaFiltersInPlace } from "./home-update";
 import { playerPort } from "./ports";
+import {
+  openGlobalSearch,
+  openReaderWordSearch,
+  searchGlobally,
+  searchReaderWords,
+  updateGlobalSearchResults,
+} from "./search";
 import { media } from "./state";
 
 const refresh = async (force: boolean): Promise<void> => {
@@ -34,8 +44,17 @@ function showCatalog(): void {
 connectPort(catalogScreens, {
   areVisible: () => isCatalogTab(shell.tab) && document.visibilityState === "visible" && !modalPage(),
   showLoading: showCatalog,
-  showResult: showCatalog,
+  showResult: () => {
+    showCatalog();
+    updateGlobalSearchResults();
+  },
 });
+
+/** A card of the home opens in the language that the home is filtered by; any other card offers all of them. */
+function openCard(card: HTMLElement): void {
+  const onHome = card.closest("#media-filtered-results, #media-latest-carousel") !== null;
+  openMedia(card.dataset.id ?? "", undefined, undefined, onHome ? media.mediaAccent : undefined);
+}
 
 /** An action of the filter buttons: an empty value means "all". */
 function filter(choose: (value: string | undefined) => void): (button: HTMLElement) => void {
@@ -55,6 +74,22 @@ export const mediaArea: Area = {
   },
   actions: {
     "refresh-media": () => refresh(true),
+    "open-media": openCard,
+    "select-media-variant": ({ dataset }) => {
+      openMedia(dataset.series ?? "", dataset.id, dataset.level, media.activeMediaPage?.mediaLanguageContext);
+    },
+    "play-episode": ({ dataset }) =>
+      playerPort.playEpisode(
+        dataset.media ?? "",
+        Number(dataset.index ?? 0),
+        dataset.variant ?? "",
+        dataset.episode || undefined,
+      ),
+    "global-search": openGlobalSearch,
+    "reader-word-search": openReaderWordSearch,
+    "toggle-media-more": (button) => toggleMediaMenu(button, ".media-more-menu"),
+    "toggle-media-level-menu": (button) => toggleMediaMenu(button, ".media-level-popover"),
+    "toggle-media-season-menu": (button) => toggleMediaMenu(button, ".media-season-popover"),
     "media-category": filter((value) => {
       media.videoCategory = value ?? ALL_VIDEOS;
       if (value !== FILM_CATEGORY) media.videoFilmSubcategory = undefined;
@@ -80,6 +115,15 @@ export const mediaArea: Area = {
       },
       run: updateMediaFiltersInPlace,
     }),
+    // An input method's half-written text is no query: these only learn the finished one.
+    fieldRule<HTMLInputElement>({
+      match: "#global-search-input",
+      run: (field) => searchGlobally(field.value),
+    }),
+    fieldRule<HTMLInputElement>({
+      match: "#reader-word-search-input",
+      run: (field) => searchReaderWords(field.value),
+    }),
   ],
   moments: {
     started: { "media-catalog": () => refresh(false) },
@@ -99,6 +143,12 @@ export const mediaArea: Area = {
     replacing: { "media-covers": captureDecodedMediaCovers },
     replaced: { "media-covers": restoreDecodedMediaCovers },
     painted: { "media-home": installMediaHomePaging },
+    clicking: {
+      "media-menus": (event) => {
+        if (!closestElement(event.target, ".media-menu, [data-action='toggle-media-more']"))
+          closeMediaMenus();
+      },
+    },
     pageOpening: { "detail-cover": restoreMediaDetailCoverHandoff },
     pageClosing: { "detail-cover": restoreMediaDetailCoverHandoff },
   },

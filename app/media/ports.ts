@@ -29,3 +29,8 @@ export const wordVideosPort = definePort({
   /** The catalog has changed: follow it now. */
   syncWordVideoIndexCatalog: (): void => {},
 });
+
+export const readerPort = definePort({
+  /** Whether the book over which words are searched is still open. */
+  isOpen: (): boolean => true,
+});
