@@ -15,7 +15,11 @@ export const PART_LABELS: Record<string, string> = {
   num: "其他",
   interj: "其他",
   phrase: "其他",
+  name: "其他",
 };
+
+/** Names open when tapped, but nobody studies them. */
+export const isName = (word: WordSource): boolean => word.parts.includes("name");
 
 const LEVELS = ["A1", "A2", "B1", "B2", "C1", "C2"];
 const HAN = /[\u3400-\u9fff]/;
@@ -43,8 +47,9 @@ function* entryFaults(word: WordSource): Generator<string> {
   if (!LEVELS.includes(word.level)) yield `has the unknown level "${word.level}"`;
   if (!IPA.test(word.pronunciation)) yield `has unexpected signs in its pronunciation: ${word.pronunciation}`;
   if (!HAN.test(word.meaning)) yield "has no Chinese meaning";
-  if (!word.parent && word.explanation.length === 0) yield "has no explanation";
-  if (!word.parent && word.examples.length === 0) yield "has no example";
+  const needsMore = !word.parent && !isName(word);
+  if (needsMore && word.explanation.length === 0) yield "has no explanation";
+  if (needsMore && word.examples.length === 0) yield "has no example";
   for (const text of [word.meaning, ...word.explanation]) yield* chineseFaults(text);
   for (const { text, translation } of word.examples) {
     if (!/\*[^*]+\*/.test(text)) yield `is not marked in the example: ${text}`;

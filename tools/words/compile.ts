@@ -8,7 +8,7 @@ import type {
   WordIndexEntry,
   WordRelation,
 } from "../../app/words/word-records";
-import { PART_LABELS } from "./check";
+import { isName, PART_LABELS } from "./check";
 import type { WordExample, WordSource } from "./source";
 
 export interface CompiledWord {
@@ -48,7 +48,7 @@ export function compileWords(words: WordSource[]): CompiledWord[] {
       meaning,
       english,
       shard,
-      relationOnly: false,
+      relationOnly: isName(word),
     };
     const detail: WordDetail = {
       item: {
@@ -60,7 +60,7 @@ export function compileWords(words: WordSource[]): CompiledWord[] {
         tags,
         levels,
         relations: relations.get(wordHeadwordIdentity(word.word)) ?? noRelations(),
-        relationOnly: false,
+        relationOnly: isName(word),
       },
       notion: { blocks: detailBlocks(word) },
     };
