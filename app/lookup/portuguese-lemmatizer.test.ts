@@ -45,6 +45,8 @@ test.each([
   // A verb is nearer than a noun that would have to change its gender.
   ["começa", "começo:n começar:v", "começar"],
   ["amigas", "amigo:n", "amigo"],
+  ["seria", "sério:a ser:v", "ser"],
+  ["portuguesas", "português:a", "português"],
   // A noun that differs only in its accents doesn't stand in the verb's way.
   ["duvida", "dúvida:n duvidar:v", "duvidar"],
   ["duvida", "dúvida:n", undefined],

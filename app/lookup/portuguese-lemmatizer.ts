@@ -60,9 +60,12 @@ function matchInflected(exact: string, folded: string, forms: WordForms): WordIn
 
   // A written avós may lead to avó, never to avô: where the form shows accents, the entry must have them.
   const accented = new Map<string, Set<string>>();
-  for (const form of written) {
+  // Masculine and feminine share their accents too: seria is no form of sério.
+  const masculine = exact.replace(/as?$/, "o");
+  for (const form of [...written, masculine]) {
     const key = normalizeWordSearch(form);
-    if (/[^\p{ASCII}]/u.test(form)) accented.set(key, (accented.get(key) ?? new Set()).add(form));
+    if (form === masculine || /[^\p{ASCII}]/u.test(form))
+      accented.set(key, (accented.get(key) ?? new Set()).add(form));
   }
   const resolve = (key: string): WordIndexEntry | undefined => {
     // The preposition has no other forms, so what leads to this key is a form of the verb.
