@@ -12,7 +12,7 @@ function vocabulary(text: string) {
     const [word = "", kind = ""] = part.split(":");
     return { id: String(index), word, letter: "", tags: TAGS[kind] ?? [], levels: [], shard: "00" };
   });
-  return createWordForms(entries, () => true);
+  return createWordForms(entries);
 }
 
 const find = (surface: string, text: string) => findWordEntryMatchingSurface(surface, vocabulary(text))?.word;

@@ -13,10 +13,12 @@ export interface WordForms {
   readonly wordLookupCache: Map<string, WordIndexEntry | undefined>;
 }
 
-export function createWordForms(
-  words: readonly WordIndexEntry[],
-  isPortuguese: (entry: WordIndexEntry) => boolean,
-): WordForms {
+/** Whether the forms of a word are looked up as Portuguese. */
+function hasPortugueseForms(entry: WordIndexEntry): boolean {
+  return !entry.deleted && /^(?:pt|pt-br|pt-pt)$/i.test(entry.languageTag ?? "pt");
+}
+
+export function createWordForms(words: readonly WordIndexEntry[]): WordForms {
   const wordMap = new Map<string, WordIndexEntry>();
   const wordExactFormMap = new Map<string, WordIndexEntry>();
   const wordFormMap = new Map<string, WordIndexEntry>();
@@ -25,7 +27,7 @@ export function createWordForms(
   };
   for (const entry of words) {
     wordMap.set(entry.id, entry);
-    if (!isPortuguese(entry)) continue;
+    if (!hasPortugueseForms(entry)) continue;
     put(wordExactFormMap, wordHeadwordIdentity(entry.word), entry);
     put(wordFormMap, normalizeWordSearch(entry.word), entry);
   }

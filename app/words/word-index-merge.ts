@@ -1,5 +1,4 @@
 import { isImportedLexemeID } from "../shell/headword-keys";
-import { formalWordLanguage } from "../shell/learning-language";
 import type { WordIndexEntry } from "./word-records";
 
 /** A record of the server's list; a deletion carries nothing but its ID. */
@@ -50,13 +49,4 @@ export function replayChanges(
 /** A word of the app's own vocabulary: neither removed nor taken from an imported dictionary. */
 export function isFormalWord(entry: WordIndexEntry): boolean {
   return !entry.deleted && !entry.imported && !isImportedLexemeID(entry.id);
-}
-
-/** Whether the forms of a published word are looked up as Portuguese. */
-export function hasPortugueseForms(entry: WordIndexEntry): boolean {
-  return !entry.deleted && /^(?:pt|pt-br|pt-pt)$/i.test(entry.languageTag ?? "pt");
-}
-
-export function isFormalPortugueseWord(entry: WordIndexEntry): boolean {
-  return isFormalWord(entry) && formalWordLanguage(entry) === "pt";
 }

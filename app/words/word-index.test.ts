@@ -61,9 +61,8 @@ it("shows the app's own words at once and keeps edits made before the server ans
   });
   const load = page.loadWords();
   expect(page.loadWords()).toBe(load);
-  await settled();
+  await page.wordsPublished();
   expect(page.shown()).toBe("bar casa ônibus zebra");
-  expect((await page.words.videoBundledWordsReadyPromise)?.wordExactFormMap.get("casa")?.id).toBe("2");
 
   // One word is deleted and one edited while the list is on its way.
   const edited = word("1", "autocarro");

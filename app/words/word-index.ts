@@ -5,17 +5,10 @@ import { schedulePassiveRender } from "../shell/passive-render";
 import { shell } from "../shell/state";
 import { showToast } from "../shell/toast";
 import { vocabularyPort } from "./ports";
-import { type BundledWordIndex, words } from "./state";
+import { words } from "./state";
 import { refreshVocabularySurfaces } from "./surfaces";
 import { createWordForms } from "./word-forms";
-import {
-  hasPortugueseForms,
-  isFormalPortugueseWord,
-  mergeWordIndex,
-  replayChanges,
-  type ServerWord,
-  sortWords,
-} from "./word-index-merge";
+import { mergeWordIndex, replayChanges, type ServerWord, sortWords } from "./word-index-merge";
 import { vocabularyIndexFingerprint, type WordIndexEntry } from "./word-records";
 
 /**
@@ -23,7 +16,7 @@ import { vocabularyIndexFingerprint, type WordIndexEntry } from "./word-records"
  * edited or deleted word, so that no lookup finds a word that is gone.
  */
 export function publishWordIndex(entries: Iterable<WordIndexEntry>): void {
-  Object.assign(words, createWordForms(sortWords(entries), hasPortugueseForms));
+  Object.assign(words, createWordForms(sortWords(entries)));
   words.wordsLoaded = true;
   vocabularyPort.applySceneCategories();
 }
@@ -43,7 +36,10 @@ interface WordLoad {
   context: AccountContext;
   force: boolean;
   options: LoadWordsOptions;
+  /** Settles when the load is over. */
   promise: Promise<void>;
+  /** Settles as soon as words can be looked up, and at the latest when the load is over. */
+  published: Promise<void>;
 }
 
 let running: WordLoad | undefined;
@@ -76,24 +72,40 @@ export function requestWords(): void {
   });
 }
 
+/**
+ * Waits until words can be looked up, and loads the vocabulary if nobody does yet. Doesn't wait for the server:
+ * the app's own words are enough.
+ */
+export async function wordsPublished(): Promise<void> {
+  while (!words.wordsLoaded) {
+    const load = running && isWanted(running) ? running : startLoad(false, {});
+    await load.published;
+    // Without a newer load in its place, this one has failed.
+    if (!running || running === load) return;
+  }
+}
+
 /** Loads the vocabulary, or loads it anew when asked to. Rejects only with `requireNetwork`. */
 export function loadWords(force = false, options: LoadWordsOptions = {}): Promise<void> {
   if (running && isWanted(running) && isSameRequest(running, force, options)) return running.promise;
   const isRefresh = force || options.requireNetwork || options.cloudResponse;
   if (words.wordsLoaded && !isRefresh) return Promise.resolve();
+  return startLoad(force, options).promise;
+}
 
+function startLoad(force: boolean, options: LoadWordsOptions): WordLoad {
   words.loadingWords = true;
   if (shell.tab === "words" && !words.wordsLoaded) schedulePassiveRender();
-  let bundledReady: (index?: BundledWordIndex) => void = () => {};
-  words.videoBundledWordsReadyPromise = new Promise((resolve) => {
-    bundledReady = resolve;
+  let markPublished = () => {};
+  const published = new Promise<void>((resolve) => {
+    markPublished = resolve;
   });
-  const load: WordLoad = { context: accountContext(), force, options, promise: Promise.resolve() };
-  const localFirst = !isRefresh && !words.wordsLoaded;
+  const load: WordLoad = { context: accountContext(), force, options, published, promise: published };
+  const isFirst = !words.wordsLoaded;
   running = load;
   // The work starts once the load is known, so that whoever joins it learns of its first failure too.
   load.promise = Promise.resolve()
-    .then(() => readWordIndex(load, localFirst, bundledReady))
+    .then(() => readWordIndex(load, markPublished))
     .then(
       () => {
         failures = 0;
@@ -106,32 +118,28 @@ export function loadWords(force = false, options: LoadWordsOptions = {}): Promis
       },
     )
     .finally(() => {
-      bundledReady();
+      markPublished();
       if (running !== load) return;
       running = undefined;
       words.loadingWords = false;
       if (isWanted(load)) refreshVocabularySurfaces();
       // A sign-in cut the first load short: the rest of the vocabulary is still to come.
-      else if (localFirst && !currentAccountContext(load.context))
+      else if (isFirst && !currentAccountContext(load.context))
         void loadWords(words.wordsLoaded, { hydrate: false });
     });
-  return load.promise;
+  return load;
 }
 
-async function readWordIndex(
-  load: WordLoad,
-  localFirst: boolean,
-  bundledReady: (index?: BundledWordIndex) => void,
-): Promise<void> {
+async function readWordIndex(load: WordLoad, markPublished: () => void): Promise<void> {
   const isCurrent = () => running === load && isWanted(load);
   const previous = words.wordMap;
 
   const file = await loadLocalJSON<{ items?: WordIndexEntry[] }>("word-index-all.json");
   if (!isCurrent()) return;
   const bundled = file.items ?? [];
-  if (file.items) bundledReady(videoBundledWordIndex(bundled, load.context));
-  if (localFirst) {
+  if (!words.wordsLoaded) {
     publishWordIndex(mergeWordIndex(bundled).values());
+    markPublished();
     refreshVocabularySurfaces();
   }
 
@@ -139,7 +147,7 @@ async function readWordIndex(
   const server = await readServerWords(load.options);
   if (!isCurrent()) return;
   // Without the server's answer, what is published stays; it may hold an earlier answer.
-  if (server || !words.wordsLoaded) {
+  if (server) {
     const merged = mergeWordIndex(bundled, server);
     replayChanges(merged, before, words.wordMap);
     publishWordIndex(merged.values());
@@ -163,13 +171,4 @@ async function readServerWords({ cloudResponse, requireNetwork }: LoadWordsOptio
     if (requireNetwork) throw error;
     return undefined;
   }
-}
-
-/** The Portuguese words of the app's own file, for lookups that can't wait for the server's list. */
-export function videoBundledWordIndex(
-  items: readonly WordIndexEntry[],
-  owner: AccountContext,
-): BundledWordIndex {
-  const portuguese = [...mergeWordIndex(items).values()].filter(isFormalPortugueseWord);
-  return { ...createWordForms(portuguese, () => true), owner };
 }
