@@ -91,7 +91,7 @@ export class WordFormDataError extends Error {
 
 export interface LanguageAwareOptions {
   /** An entry already known to be the base form of the word. */
-  knownLocalLemma?: ImportedLexemeSummary;
+  knownLocalLemma?: ImportedLexemeSummary | undefined;
   loadExact?: (word: string, languageTag: string) => Promise<ImportedLexemeDetail | undefined>;
 }
 
