@@ -58,8 +58,10 @@ function requestThroughBridge(bridge: AndroidBridge, path: string, options: ApiO
   return new Promise((resolve, reject) => {
     const requestId = id();
     const timer = setTimeout(() => {
-      if (pendingApi.delete(requestId))
-        reject(new Error(tr("请求超时", "Request timed out", "A solicitação expirou", "O pedido expirou")));
+      if (!pendingApi.delete(requestId)) return;
+      const message = tr("请求超时", "Request timed out", "A solicitação expirou", "O pedido expirou");
+      // Named, since callers treat it like a lost connection.
+      reject(Object.assign(new Error(message), { name: "TimeoutError" }));
     }, BRIDGE_TIMEOUT_MS);
     pendingApi.set(requestId, { resolve, reject, authenticated: auth, context: accountContext(), timer });
     try {
