@@ -24,6 +24,6 @@ export function openedEntries(
   spoken: Iterable<string>,
   entries: WordIndexEntry[],
 ): Map<string, WordIndexEntry | undefined> {
-  const forms = createWordForms(entries, () => true);
+  const forms = createWordForms(entries);
   return new Map(Array.from(spoken, (word) => [word, findWordEntryMatchingSurface(word, forms)]));
 }
