@@ -3,6 +3,7 @@ import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { openModal } from "../shell/modal";
+import { installBottomSheetGesture } from "../shell/sheet-drag";
 import { mediaArt } from "./cards";
 import { localizeCategoryText } from "./categories";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";
@@ -193,6 +194,7 @@ export async function openReaderWordSearch(): Promise<void> {
   );
   updateReaderWordSearchResults();
   const sheet = $(".reader-search-sheet");
+  if (sheet) installBottomSheetGesture(sheet);
   const field = $("#reader-word-search-input");
   // The sheet makes room for the keyboard while the field has it.
   field?.addEventListener("focus", () => sheet?.classList.add("keyboard-open"));

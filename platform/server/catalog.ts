@@ -20,10 +20,16 @@ export function catalogSection(store: Platform["store"]): CatalogSection {
 
 /** Videos and podcasts: the public catalog, a learner's own resources, and the links to play them. */
 export function registerCatalog(platform: Platform): void {
-  const { app, store, files, clock, findSession, requireSession } = platform;
+  const { app, store, files, clock, accounts, findSession, requireSession } = platform;
   const section = catalogSection(store);
   const samples = JSON.parse(readFileSync(`${contentFolder}/catalog.json`, "utf8")) as MediaResource[];
   files.mount("catalog", contentFolder);
+
+  accounts.onDelete(({ id }) => {
+    section.resources = section.resources.filter((resource) => resource.ownerID !== id);
+    section.updateRequests = section.updateRequests.filter((request) => request.accountID !== id);
+    delete section.blockedUsers[id];
+  });
 
   const isPublic = (resource: MediaResource) =>
     resource.isShared === true && resource.moderationStatus === "approved";
