@@ -18,6 +18,7 @@ import { builtPage, type PageOptions, type PageSource } from "./page";
 import type { Platform } from "./platform";
 import { refuse } from "./replies";
 import { openStore, type Store } from "./store";
+import { registerWords } from "./words";
 
 export interface ServerOptions {
   /** 0, the default, takes any free port. */
@@ -97,6 +98,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   registerContentReports(platform);
   registerAnalytics(platform);
   registerCatalog(platform);
+  registerWords(platform);
   registerLegalPages(platform);
   store.save();
 
