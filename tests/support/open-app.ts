@@ -23,7 +23,7 @@ export interface AppOptions {
   /** The server of another app, for a second device. */
   server?: PlatformServer;
   /** Work on the server before the page opens, such as faults or accounts. */
-  before?: (server: PlatformServer, context: BrowserContext) => void | Promise<void>;
+  before?: (server: PlatformServer, context: BrowserContext) => unknown;
   /** Address after the server's own, such as "?design". */
   path?: string;
 }
