@@ -2,38 +2,29 @@ import { existsSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
 import { createServer as createVite } from "vite";
-import { createServer } from "../platform/server";
-import { offerFirstAccounts } from "../platform/server/accounts-seed";
 import { fileInfo, isFileKey, sendFile } from "../platform/server/files";
 import { packagedPath, servedPage } from "../platform/server/page";
 import { buildWordData } from "./build-words";
+import { runServer } from "./run-server";
 
 if (!existsSync("dist/data")) buildWordData();
-const port = Number(process.env.PORT || 4180);
 
 /** The local server with the page straight from its sources: a saved file shows at once. */
-const server = await createServer({
-  port,
-  dataDir: process.env.DATA_DIR || ".data/server",
-  log: console.log,
-  async page({ settings }, http) {
-    const vite = await createVite({
-      appType: "mpa",
-      server: { middlewareMode: { server: http }, hmr: { server: http } },
-    });
-    const bridge = `<script type="module" src="/@fs${process.cwd()}/platform/bridge/index.ts"></script>`;
-    return async (c) => {
-      const path = packagedPath(c.req.path);
-      if (path === "index.html") {
-        const page = await vite.transformIndexHtml("/", await readFile("app/index.html", "utf8"));
-        return c.html(servedPage(c, page, settings(), bridge));
-      }
-      if (isFileKey(path) && (await fileInfo(`dist/data/${path}`))) return sendFile(c, `dist/data/${path}`);
-      if (path.startsWith("fonts/")) c.env.incoming.url = `/${path}`;
-      vite.middlewares(c.env.incoming, c.env.outgoing);
-      return RESPONSE_ALREADY_SENT;
-    };
-  },
+await runServer(async ({ settings }, http) => {
+  const vite = await createVite({
+    appType: "mpa",
+    server: { middlewareMode: { server: http }, hmr: { server: http } },
+  });
+  const bridge = `<script type="module" src="/@fs${encodeURI(process.cwd())}/platform/bridge/index.ts"></script>`;
+  return async (c) => {
+    const path = packagedPath(c.req.path);
+    if (path === "index.html") {
+      const page = await vite.transformIndexHtml("/", await readFile("app/index.html", "utf8"));
+      return c.html(servedPage(c, page, settings(), bridge));
+    }
+    if (isFileKey(path) && (await fileInfo(`dist/data/${path}`))) return sendFile(c, `dist/data/${path}`);
+    if (path.startsWith("fonts/")) c.env.incoming.url = `/${path}`;
+    vite.middlewares(c.env.incoming, c.env.outgoing);
+    return RESPONSE_ALREADY_SENT;
+  };
 });
-console.log(`Veltrana runs at ${server.origin}/`);
-await offerFirstAccounts(server);
