@@ -1,12 +1,11 @@
 import { defineConfig } from "vitest/config";
 
+// No test measures time, so a busy machine may be slow; the limits only end what hangs.
+const common = { environment: "node", testTimeout: 60_000, hookTimeout: 60_000, maxWorkers: 4 } as const;
 const inChromium = {
-  environment: "node",
+  ...common,
   globalSetup: "tests/support/setup.ts",
-  testTimeout: 30_000,
-  hookTimeout: 60_000,
-  maxWorkers: 4,
-  expect: { poll: { timeout: 8000 } },
+  expect: { poll: { timeout: 15_000 } },
 } as const;
 
 // "node": logic beside the code it tests. "browser": what a learner touches, in a real Chromium.
@@ -14,14 +13,7 @@ const inChromium = {
 export default defineConfig({
   test: {
     projects: [
-      {
-        test: {
-          name: "node",
-          include: ["{app,platform,tools,content}/**/*.test.ts"],
-          environment: "node",
-          testTimeout: 30_000,
-        },
-      },
+      { test: { name: "node", include: ["{app,platform,tools,content}/**/*.test.ts"], ...common } },
       { test: { name: "browser", include: ["tests/**/*.test.ts"], ...inChromium } },
       { test: { name: "pictures", include: ["tests/pictures/*.pictures.ts"], ...inChromium } },
     ],

@@ -1,11 +1,51 @@
+import { createHash } from "node:crypto";
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { build } from "vite";
 import { buildWordData } from "../tools/build-words";
 
-/** Builds what the server hands out: the page, its word files and the browser's bridge, all in dist/. */
+const sources = [
+  "app",
+  "content/words",
+  "platform/bridge",
+  "platform/build.ts",
+  "tools/build-words.ts",
+  "tools/words",
+  "package-lock.json",
+  "vite.config.ts",
+];
+const stamp = "dist/built-from";
+
+/**
+ * Builds what the server hands out: the page, its word files and the browser's bridge, all in dist/. Does
+ * nothing while dist/ fits the sources.
+ */
 export async function buildAll(): Promise<void> {
+  const state = sourceState();
+  if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
+  rmSync(stamp, { force: true });
   buildWordData();
   await build({ logLevel: "warn" });
   await buildBridge();
+  writeFileSync(stamp, state);
+}
+
+/** Changes with every file that is added, removed or written. */
+function sourceState(): string {
+  const hash = createHash("sha256");
+  for (const source of sources) {
+    const names = statSync(source).isDirectory()
+      ? readdirSync(source, { recursive: true, encoding: "utf8" }).sort()
+      : [""];
+    for (const name of names) {
+      const path = join(source, name);
+      // The build itself puts the fonts there.
+      if (path.startsWith(join("app", "public", "fonts")) || path === join("app", "public")) continue;
+      const { size, mtimeMs } = statSync(path);
+      hash.update(`${path}\n${size}\n${mtimeMs}\n`);
+    }
+  }
+  return hash.digest("hex");
 }
 
 /** A classic script, so that it runs before the page's own module. */

@@ -12,7 +12,7 @@ declare module "vitest" {
 /** Builds the app once and starts the one Chromium that all browser tests share. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   const executablePath = requireChromium();
-  if (!process.env.KEEP_BUILD) await buildAll();
+  await buildAll();
   const browser = await chromium.launchServer({ executablePath, args: chromiumArguments });
   project.provide("chromium", browser.wsEndpoint());
   return () => browser.close();
