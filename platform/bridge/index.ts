@@ -2,6 +2,8 @@ import { watchAppLife } from "./app-life";
 import { device } from "./device";
 import { google } from "./google";
 import { packagedFiles } from "./packaged-files";
+import { videoPlayer } from "./player";
+import { playerScreen } from "./player-screen";
 import { secureStorage } from "./secure-storage";
 import { type BridgeFaults, type BridgeHandle, createShell, type Operations } from "./shell";
 import { transport } from "./transport";
@@ -29,6 +31,8 @@ if (window === window.top) {
   registerOperations(google(shell));
   registerOperations(packagedFiles());
   registerOperations(updater(shell));
+  registerOperations(videoPlayer(shell));
+  registerOperations(playerScreen(shell));
   watchAppLife(shell);
 
   const { without = [], broken = [], held = [] } = window.__bridgeFaults ?? {};
