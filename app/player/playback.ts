@@ -1,0 +1,76 @@
+import { $ } from "../shell/dom";
+import { nativePlayer, toMilliseconds } from "./native-player";
+import { player } from "./state";
+
+/** What plays the media: the shell's player, or an element of the page where there is no shell. */
+
+export const PAGE_PLAYER_ID = "web-fallback-player";
+
+export const pagePlayer = (): HTMLMediaElement | undefined => $<HTMLMediaElement>(`#${PAGE_PLAYER_ID}`);
+
+export function playerIsPlaying(): boolean {
+  if (nativePlayer) return player.session?.isPlaying ?? false;
+  const element = pagePlayer();
+  return element !== undefined && !element.paused;
+}
+
+export function playerPosition(): number {
+  if (nativePlayer) return Math.max(0, player.session?.currentTime ?? 0);
+  return pagePlayer()?.currentTime ?? 0;
+}
+
+/** The duration that the page's own element knows; the shell reports its player's. */
+export function playerDuration(): number {
+  const duration = pagePlayer()?.duration ?? 0;
+  return Number.isFinite(duration) ? duration : 0;
+}
+
+/** A browser may refuse to play without a fresh touch; the element then stays paused and shows it. */
+function playElement(element: HTMLMediaElement | undefined): void {
+  element?.play().catch(() => {});
+}
+
+export function playMedia(): void {
+  nativePlayer?.nativeVideoPlay?.();
+  playElement(pagePlayer());
+}
+
+export function pauseMedia(): void {
+  nativePlayer?.nativeVideoPause?.();
+  pagePlayer()?.pause();
+}
+
+export function moveMedia(seconds: number, thenPlay: boolean): void {
+  if (thenPlay && nativePlayer?.nativeVideoSeekAndPlay) {
+    nativePlayer.nativeVideoSeekAndPlay(toMilliseconds(seconds));
+  } else if (nativePlayer) {
+    nativePlayer.nativeVideoSeek?.(toMilliseconds(seconds));
+  } else {
+    const element = pagePlayer();
+    if (!element) return;
+    element.currentTime = seconds;
+    if (thenPlay) playElement(element);
+    else element.pause();
+  }
+}
+
+export function setMediaRate(rate: number): void {
+  nativePlayer?.nativeVideoSetSpeed?.(rate);
+  const element = pagePlayer();
+  if (element) element.playbackRate = rate;
+}
+
+export function setMediaMuted(muted: boolean): void {
+  nativePlayer?.nativeVideoSetMuted?.(muted);
+  const element = pagePlayer();
+  if (element) element.muted = muted;
+}
+
+/** Lets go of the page's element and of what it has loaded. */
+export function releasePagePlayer(): void {
+  const element = pagePlayer();
+  if (!element) return;
+  element.pause();
+  element.removeAttribute("src");
+  element.load();
+}
