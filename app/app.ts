@@ -1,3 +1,4 @@
+import { dictionariesArea } from "./dictionaries";
 import { mediaArea } from "./media";
 import type { Area } from "./shell/area";
 import type { Order } from "./shell/assembly";
@@ -6,9 +7,18 @@ import { gesturesArea } from "./shell/pull-refresh";
 import { selectionSheetArea } from "./shell/selection-sheet";
 import { startApp } from "./shell/start";
 import { updaterArea } from "./shell/updater";
+import { wordsArea } from "./words";
 
 /** Every area of the app. An area may import those before it; it reaches later ones through ports. */
-const areas: Area[] = [shellArea, selectionSheetArea, gesturesArea, updaterArea, mediaArea];
+const areas: Area[] = [
+  shellArea,
+  selectionSheetArea,
+  gesturesArea,
+  updaterArea,
+  mediaArea,
+  wordsArea,
+  dictionariesArea,
+];
 
 /** The order in which areas act together. A name without a contributor is an area that isn't built yet. */
 const order: Order = {

@@ -1,3 +1,4 @@
+import { API_BASE } from "../shell/settings";
 import type { VocabularyEntry } from "../words/word-records";
 
 /** The records of imported dictionaries, as the server sends them and the page keeps them. */
@@ -137,11 +138,18 @@ export function isPortugueseEnglishDictionarySource(source: ImportedDictionarySo
   return [source.dictionaryName, source.attribution].includes("葡英英葡词典");
 }
 
-/** The address of a dictionary's file when it may be loaded: https, without user name and password. */
+/**
+ * The address of a dictionary's file when it may be loaded: https, without user name and password. The app's own
+ * server may be reached otherwise while it runs on the developer's machine.
+ */
 export function signedDictionaryAssetURL(
   asset: Pick<DictionaryAsset, "url"> | undefined,
 ): string | undefined {
-  if (!asset || !URL.canParse(asset.url)) return undefined;
-  const url = new URL(asset.url);
-  return url.protocol === "https:" && !url.username && !url.password ? url.href : undefined;
+  try {
+    const url = new URL(asset?.url ?? "");
+    const isSafe = url.protocol === "https:" || url.origin === new URL(API_BASE).origin;
+    return isSafe && !url.username && !url.password ? url.href : undefined;
+  } catch {
+    return undefined;
+  }
 }

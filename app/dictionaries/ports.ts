@@ -17,6 +17,8 @@ export interface PreparedLibrary {
 
 export const importedVocabularyPort = definePort({
   library: (): PreparedLibrary | undefined => undefined,
+  /** Language tags of the saved words that come from dictionaries. */
+  favoriteLanguages: (): string[] => [],
   /** Repeats the search of the words tab in the dictionaries. */
   scheduleSearch: (_force: boolean): void => {},
   /** Brings the list of the current learning language up to date. */
