@@ -3,6 +3,8 @@ import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from "nod
 import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import type { WordDetail } from "../app/words/word-records";
+import { inflectionFiles } from "./dictionaries/inflection-files";
+import { readInflectedForms } from "./dictionaries/sample-dictionaries";
 import { wordFaults } from "./words/check";
 import { type CompiledWord, compileWords } from "./words/compile";
 import { parseWords, type WordSource } from "./words/source";
@@ -26,6 +28,7 @@ export function buildWordData(folder = DATA_FOLDER): CompiledWord[] {
   const words = compileWords(readWordSources());
   writeJSON(join(folder, "word-index-all.json"), { items: words.map(({ entry }) => entry) });
   writeDetailShards(join(folder, "word-details"), words);
+  writeInflections(join(folder, "word-inflections"));
   return words;
 }
 
@@ -37,6 +40,11 @@ function writeDetailShards(folder: string, words: CompiledWord[]): void {
     for (const { entry, detail } of words) if (entry.shard === shard) items[entry.id] = detail;
     writeJSON(join(folder, `${shard}.json`), { shard, items });
   }
+}
+
+function writeInflections(folder: string): void {
+  rmSync(folder, { recursive: true, force: true });
+  for (const [name, content] of inflectionFiles(readInflectedForms())) writeJSON(join(folder, name), content);
 }
 
 function writeJSON(path: string, value: unknown): void {

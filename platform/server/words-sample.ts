@@ -12,8 +12,8 @@ export interface SampleWords {
   deleted: string[];
 }
 
-/** Words that reviewers removed: forms such as "rindo" lead to their base word without an entry of their own. */
-const deletedWords = ["rindo"];
+/** Words that reviewers removed: forms such as "viva" lead to their base word without an entry of their own. */
+const deletedWords = ["viva"];
 
 let sample: SampleWords | undefined;
 

@@ -16,11 +16,13 @@ export interface CompiledWord {
   detail: WordDetail;
 }
 
-/** The same headword always gets the same ID, so that saved words survive every new edition of the vocabulary. */
-export function wordID(word: string): string {
-  const digest = createHash("sha256")
-    .update(`veltrana-word-v1\0${wordHeadwordIdentity(word)}`)
-    .digest();
+/**
+ * The same headword always gets the same ID, so that saved words survive every new edition of the vocabulary.
+ */
+export const wordID = (word: string): string => derivedUUID("veltrana-word-v1", wordHeadwordIdentity(word));
+
+export function derivedUUID(namespace: string, name: string): string {
+  const digest = createHash("sha256").update(`${namespace}\0${name}`).digest();
   digest[6] = ((digest[6] ?? 0) & 0x0f) | 0x80;
   digest[8] = ((digest[8] ?? 0) & 0x3f) | 0x80;
   const hex = digest.toString("hex");
