@@ -23,15 +23,22 @@ export function createTouch(session: CDPSession): Touch {
   const send = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]) =>
     session.send("Input.dispatchTouchEvent", { type, touchPoints });
 
+  const STEP_MS = 16;
+
   async function swipe(target: Point | Locator, by: Point, steps: number, rest: number): Promise<void> {
     const from = await pointOf(target);
-    await send("touchStart", from);
+    // The finger's speed follows from the stamps, so that it is the same on a busy machine.
+    const start = Date.now();
+    const sendAt = (type: "touchStart" | "touchMove" | "touchEnd", after: number, ...touchPoints: Point[]) =>
+      session.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: (start + after) / 1000 });
+    await sendAt("touchStart", 0, from);
     for (let step = 1; step <= steps; step++) {
-      await pause(16);
-      await send("touchMove", { x: from.x + (by.x * step) / steps, y: from.y + (by.y * step) / steps });
+      await pause(STEP_MS);
+      const to = { x: from.x + (by.x * step) / steps, y: from.y + (by.y * step) / steps };
+      await sendAt("touchMove", step * STEP_MS, to);
     }
     await pause(rest);
-    await send("touchEnd");
+    await sendAt("touchEnd", steps * STEP_MS + rest);
   }
 
   return {
