@@ -1,3 +1,4 @@
+import { accountArea } from "./account";
 import { dictionariesArea } from "./dictionaries";
 import { mediaArea } from "./media";
 import type { Area } from "./shell/area";
@@ -15,6 +16,7 @@ const areas: Area[] = [
   selectionSheetArea,
   gesturesArea,
   updaterArea,
+  accountArea,
   mediaArea,
   wordsArea,
   dictionariesArea,

@@ -26,11 +26,9 @@ export const mediaPort = definePort({
   /** The series that has this ID, or a variant with it. */
   findMediaSeries: (_id: string): CatalogSeries | undefined => undefined,
   /** Card of the first series of the catalog, videos before podcasts, that the test accepts by one of its IDs. */
-  firstSeriesCard: (_accepts: (id: string) => boolean): Markup => noMarkup,
-  /** The detail page, in the language context of the one shown last. */
+  firstSeriesCard: (_accepts: (id: string) => boolean): Markup | undefined => undefined,
+  /** Opens the detail page, or draws the open one again, in the language context of the one shown last. */
   openMedia: (_seriesID: string, _variantID?: string): void => {},
-  /** Draws the open detail page again where it stands. */
-  redrawOpenMedia: (_seriesID: string, _variantID: string): void => {},
   blockedUsers: (): readonly BlockedUser[] => [],
   /** Adds a blocked uploader, and stores and applies the list. */
   blockUser: (_user: BlockedUser): void => {},
@@ -78,8 +76,8 @@ export const wordsPort = definePort({
   accountIdentified: (): void => {},
   /** What a row of the word list was drawn from, so that the list leaves it alone. */
   rowSignature: (_id: string): string | undefined => undefined,
-  /** The saved words changed: an open deck of them follows. */
-  refreshFavoriteWordStudy: (): void => {},
+  /** The saved words changed: an open deck of them and a list that is filtered by them follow. */
+  favoritesChanged: (): void => {},
 });
 
 export const dictionariesPort = definePort({
@@ -97,9 +95,11 @@ export const dictionariesPort = definePort({
 
 /** The pages that list what the learner saved. */
 export const favoritesPort = definePort({
-  /** The first saved episode as a list of one row. */
-  firstFavoriteEpisode: (): Markup => noMarkup,
+  /** The first saved episode as a list of one row, when there is one. */
+  firstFavoriteEpisode: (): Markup | undefined => undefined,
   savedWordCount: (): number => 0,
+  /** Draws an open page of saved media or words again where it stands. */
+  refreshOpenPage: (): void => {},
   /** The saved-words page that is kept aside while a word page covers it. */
   backingSurface: (): Element | undefined => undefined,
   /** Removes the saved sentences of the account that is about to be deleted. */

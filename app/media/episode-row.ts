@@ -1,14 +1,7 @@
-import { episodeFavoritePrefix, winningEpisodeMarker } from "../account/episode-marker";
-import { account } from "../account/state";
+import { isFavoriteEpisode } from "../account/favorites";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import type { MediaEpisode, MediaItem } from "./types";
-
-function isFavoriteEpisode(itemID: string, episodeID: string): boolean {
-  return (
-    winningEpisodeMarker(account.favoritesMedia, episodeFavoritePrefix(itemID, episodeID))?.selected === true
-  );
-}
 
 /** The star of an episode. The lists of favorites draw it too. */
 function starHTML(seriesID: string, item: MediaItem, episode: MediaEpisode): Markup {

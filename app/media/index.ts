@@ -1,3 +1,4 @@
+import { mediaPort as accountMediaPort } from "../account/ports";
 import { type Area, fieldRule } from "../shell/area";
 import { mediaPort } from "../shell/connections";
 import { closestElement } from "../shell/dom";
@@ -5,6 +6,7 @@ import { modalPage } from "../shell/modal";
 import { schedulePassiveRender } from "../shell/passive-render";
 import { connectPort } from "../shell/ports";
 import { shell } from "../shell/state";
+import { accountRequests, forgetAccountMedia } from "./account-requests";
 import {
   catalogScreens,
   clearMediaCatalogRetry,
@@ -35,6 +37,7 @@ const refresh = async (force: boolean): Promise<void> => {
 };
 
 connectPort(mediaPort, { refreshCatalog: refresh });
+connectPort(accountMediaPort, accountRequests);
 
 function showCatalog(): void {
   if (shell.tab === "resources") schedulePassiveRender();
@@ -132,6 +135,7 @@ export const mediaArea: Area = {
         if (!playerPort.isOpen()) refresh(false);
       },
     },
+    accountChanged: { "media-catalog": forgetAccountMedia },
     hidden: { "media-catalog": () => clearMediaCatalogRetry() },
     tabLeaving: {
       "media-catalog": (next) => {

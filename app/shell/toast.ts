@@ -12,3 +12,9 @@ export function showToast(message: string): void {
   clearTimeout(toastTimer);
   toastTimer = setTimeout(() => toast.classList.remove("show"), VISIBLE_MS);
 }
+
+/** Takes the status line away before its time, when what it said no longer holds. */
+export function hideToast(): void {
+  clearTimeout(toastTimer);
+  $("#toast")?.classList.remove("show");
+}
