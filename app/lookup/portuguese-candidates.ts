@@ -35,6 +35,7 @@ export function portugueseMorphologyTransforms(value: string): string[] {
   replace("ns", "m", 3);
   for (const [ending = "", replacement = ""] of PLURAL_ENDINGS) replace(ending, replacement);
   replace("eis", "il", 4);
+  replace("is", "il", 4);
   replace("es", "", 3);
   replace("s", "", 2);
   for (const [ending = "", replacement = ""] of [...FEMININE_ENDINGS, ...BASE_ENDINGS])

@@ -47,8 +47,8 @@ function matchInflected(exact: string, folded: string, forms: WordForms): WordIn
   if (plural) return plural;
 
   // "Começa" is a form of começar, though the rules for adjectives lead to the noun começo.
-  const infinitive = /as?$/.test(exact) ? withForm(exact.replace(/as?$/, "ar")) : undefined;
-  const verb = infinitive && isVerb(infinitive) ? infinitive : undefined;
+  const infinitives = /as?$/.test(exact) ? ["ar", "er", "ir"].map((end) => exact.replace(/as?$/, end)) : [];
+  const verb = infinitives.flatMap((infinitive) => withForm(infinitive) ?? []).find(isVerb);
   const isNominalReading = (entry: WordIndexEntry): boolean =>
     isNominal(entry) && !(verb && isMasculineNoun(entry));
 
