@@ -1,4 +1,5 @@
 import { createHash } from "node:crypto";
+import { extname } from "node:path";
 import { wordHeadwordIdentity } from "../../app/shell/headword-keys";
 import type {
   RelationGroup,
@@ -104,8 +105,13 @@ function linkedRelations(words: WordSource[]): Map<string, WordRelations> {
   return relations;
 }
 
+/** Name of a picture's copy among the details, by which blocks refer to it. */
+export const pictureFile = (picture: string): string =>
+  derivedUUID("veltrana-word-picture-v1", picture).replaceAll("-", "") + extname(picture);
+
 function detailBlocks(word: WordSource): WordDetailBlock[] {
   const blocks = word.explanation.map((text) => textBlock([{ text }]));
+  if (word.picture) blocks.unshift({ type: "image", source: `/word-assets/${pictureFile(word.picture)}` });
   if (word.examples.length > 0) {
     blocks.push({
       type: "callout",

@@ -8,7 +8,8 @@
  *   = lar                                     synonyms;  ≠ antonyms;  + derived words;  ~ related words
  *
  * A second pronunciation after PT, as in /ˈlejtʃi/ PT /ˈlɐjtɨ/, is the European one where it differs strongly.
- * An inflected form with an entry of its own names its base word in a line "< base". Lines with # are remarks.
+ * An inflected form with an entry of its own names its base word in a line "< base", and a word may have a picture
+ * from content/dictionaries/media in a line "! house.svg". Lines with # are remarks.
  */
 
 export interface WordExample {
@@ -31,6 +32,7 @@ export interface WordSource {
   derivatives: string[];
   related: string[];
   parent?: string;
+  picture?: string;
 }
 
 export interface ParsedWords {
@@ -108,6 +110,8 @@ function readLine(word: WordSource, line: string): void {
     word.examples.push({ text, translation });
   } else if (mark === "< ") {
     word.parent = rest;
+  } else if (mark === "! ") {
+    word.picture = rest;
   } else if (mark[1] === " " && mark[0] && mark[0] in RELATION_LINES) {
     word[RELATION_LINES[mark[0] as keyof typeof RELATION_LINES]].push(...rest.split(", "));
   } else if (!word.meaning) {
