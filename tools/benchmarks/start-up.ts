@@ -70,16 +70,17 @@ function reportPaint(): void {
   observer.observe(document, { childList: true, subtree: true });
 }
 
-/** What the first load transfers. The local server sends everything uncompressed; code counts compressed. */
+/** The size of the page's own code (compressed, unlike the local server sends it) and of its fonts. */
 async function firstLoad(browser: Browser, origin: string): Promise<{ code: number; fonts: number }> {
   const page = await browser.newPage();
   const sizes = { code: 0, fonts: 0 };
   const answers: Promise<void>[] = [];
   page.on("response", (response) => {
     const count = async () => {
-      const body = await response.body();
-      if (response.url().endsWith(".woff2")) sizes.fonts += body.length;
-      else sizes.code += gzipSync(body).length;
+      const kind = response.request().resourceType();
+      if (kind === "font") sizes.fonts += (await response.body()).length;
+      if (["document", "script", "stylesheet"].includes(kind))
+        sizes.code += gzipSync(await response.body()).length;
     };
     answers.push(count().catch(() => {}));
   });
