@@ -101,7 +101,7 @@ const order: Order = {
       "player",
       "dictionary-browser",
     ],
-    pageChanged: ["pull-refresh"],
+    pageChanged: ["pull-refresh", "sheet-drag"],
     clicking: ["sentence-menu", "media-menus"],
     keyPressed: ["selection-sheet"],
   },

@@ -4,9 +4,10 @@ import { assembly } from "./assembly";
 import { installCarouselPaging } from "./carousel-paging";
 import { $, elementFromMarkup } from "./dom";
 import { html, type Markup } from "./html";
-import { modalRoot } from "./modal";
+import { modalPage, modalRoot } from "./modal";
 import { isAbort } from "./problems";
 import { pageOffset, pullDistance, pullIntent, READY_DISTANCE, REFRESH_OFFSET } from "./pull-math";
+import { installBottomSheetGesture } from "./sheet-drag";
 import { shell } from "./state";
 import { showToast } from "./toast";
 
@@ -183,6 +184,12 @@ export const gesturesArea: Area = {
     starting: { "pull-refresh": installAppPullToRefresh },
     tabLeaving: { "pull-refresh": (next) => void (next !== shell.tab && clearPullRefreshForNavigation()) },
     painted: { "pull-refresh": pageRebuilt, carousels: installCarouselPaging },
-    pageChanged: { "pull-refresh": updatePullRefreshAvailability },
+    pageChanged: {
+      "pull-refresh": updatePullRefreshAvailability,
+      "sheet-drag": () => {
+        const sheet = modalPage();
+        if (sheet && $(".sheet-drag-handle", sheet)) installBottomSheetGesture(sheet);
+      },
+    },
   },
 };

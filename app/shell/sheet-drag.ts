@@ -1,15 +1,16 @@
-import { $ } from "./dom";
+import { $, closestElement } from "./dom";
 import { closeModal } from "./modal";
 import { sheetCloses } from "./pull-math";
 
 const RETURN_MS = 230;
+const HANDLE = ".sheet-drag-handle";
 const draggable = new WeakSet<HTMLElement>();
 
 /** Lets a bottom sheet be dragged away by its handle, or by its header when it has none. */
 export function installBottomSheetGesture(sheet: HTMLElement, close: () => void = closeModal): void {
-  const handle = $(".sheet-drag-handle", sheet) ?? $("header", sheet);
-  if (!handle || draggable.has(sheet)) return;
+  if (draggable.has(sheet) || !$(`${HANDLE}, header`, sheet)) return;
   draggable.add(sheet);
+  sheet.classList.add("draggable-sheet");
   let start: { y: number; time: number } | undefined;
   let distance = 0;
 
@@ -22,18 +23,20 @@ export function installBottomSheetGesture(sheet: HTMLElement, close: () => void 
     }, RETURN_MS);
   };
 
+  // On the sheet, not on the handle: a sheet that is drawn again has a new one.
   const passive = { passive: true };
-  handle.addEventListener(
+  sheet.addEventListener(
     "touchstart",
-    ({ touches: [finger] }) => {
-      if (!finger) return;
+    ({ target, touches: [finger] }) => {
+      const handle = closestElement(target, $(HANDLE, sheet) ? HANDLE : "header");
+      if (!finger || !handle) return;
       start = { y: finger.clientY, time: performance.now() };
       distance = 0;
       sheet.style.transition = "none";
     },
     passive,
   );
-  handle.addEventListener(
+  sheet.addEventListener(
     "touchmove",
     ({ touches: [finger] }) => {
       if (!start || !finger) return;
@@ -42,16 +45,18 @@ export function installBottomSheetGesture(sheet: HTMLElement, close: () => void 
     },
     passive,
   );
-  handle.addEventListener(
+  sheet.addEventListener(
     "touchend",
     () => {
       if (!start) return;
-      if (sheetCloses(distance, performance.now() - start.time)) {
-        start = undefined;
-        close();
-      } else springBack();
+      if (!sheetCloses(distance, performance.now() - start.time)) {
+        springBack();
+        return;
+      }
+      start = undefined;
+      close();
     },
     passive,
   );
-  handle.addEventListener("touchcancel", () => start && springBack(), passive);
+  sheet.addEventListener("touchcancel", () => start && springBack(), passive);
 }

@@ -104,7 +104,8 @@ function noteText(): string {
 function appUpdateModalHTML(): Markup {
   const release = offeredRelease(state);
   const button = mainUpdateButton(state);
-  return html`<header class="modal-head">
+  return html`<div class="sheet-drag-handle" aria-hidden="true"></div>
+    <header class="modal-head">
       <h2 id="app-update-title">${tr("应用更新", "App update", "Atualização do app", "Atualização da aplicação")}</h2>
       <button type="button" class="modal-close" data-action="close-modal" aria-label="${tr("关闭", "Close", "Fechar")}">×</button>
     </header>
@@ -123,7 +124,7 @@ function appUpdateModalHTML(): Markup {
       ${progressBlock()}
       <p class="field-hint">${noteText()}</p>
       <div class="button-row">
-        ${button && html`<button type="button" class="button button-primary" data-action="app-update-${button.command}">${button.label}</button>`}
+        ${button && html`<button type="button" class="button ${button.command !== "cancel" && "button-primary"}" data-action="app-update-${button.command}">${button.label}</button>`}
         <button type="button" class="button" data-action="close-modal">${tr("稍后", "Later", "Mais tarde")}</button>
       </div>
     </div>`;
