@@ -13,7 +13,7 @@ const { candidates } = createResolver({
 
 it("leads every English and Spanish word of the sample dialogues to a dictionary entry", async () => {
   const series = readSeries("content/series");
-  const names = new Set([...series.flatMap(({ cast }) => cast.map(({ name }) => name)), "Rosario"]);
+  const names = new Set(series.flatMap(({ cast }) => cast.map(({ name }) => name)));
   const missing: string[] = [];
   for (const { languageTag, entries } of readSampleDictionaries()) {
     const headwords = new Set(entries.map(({ headword }) => wordHeadwordIdentity(headword)));

@@ -14,7 +14,7 @@ export function parseEnglishForms(text: string): EnglishForms {
     if (!line.trim() || line.startsWith("#")) continue;
     const [base = "", second = "", third = "", ...rest] = line.trim().split(" ");
     if (second === "=") forms.plurals.set(base, third);
-    else if (second === "<") forms.others.set(base, [third, ...rest]);
+    else if (second === "<") forms.others.set(base, [third, ...rest].filter(Boolean));
     else forms.verbs.set(base, [second, third]);
   }
   return forms;
