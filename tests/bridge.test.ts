@@ -38,3 +38,30 @@ test("what the secure storage keeps outlives a reload and stays out of the page'
   await page.reload();
   expect(await token()).toBe("");
 });
+
+test("a test can hold answers, and take or break single operations", async () => {
+  const { page } = await openApp({
+    bridge: { held: ["resolveApi"], without: ["coverImageURL"], broken: ["deviceId"] },
+  });
+  let answered = false;
+  const reply = request(page).then((answer) => {
+    answered = true;
+    return answer;
+  });
+  const bridge = await page.evaluate(() => {
+    const { AndroidBridge } = window;
+    let failure = "";
+    try {
+      AndroidBridge?.deviceId?.();
+    } catch (error) {
+      failure = String(error);
+    }
+    return { cover: typeof AndroidBridge?.coverImageURL, failure };
+  });
+  expect(bridge).toEqual({ cover: "undefined", failure: expect.stringContaining("out of order") });
+  // The server has answered by now; only the bridge keeps the reply.
+  await page.waitForLoadState("networkidle");
+  expect(answered).toBe(false);
+  await page.evaluate(() => window.__bridge?.release("resolveApi"));
+  expect(await reply).toEqual(["called", 401, expect.any(String)]);
+});

@@ -78,7 +78,8 @@ async function firstLoad(browser: Browser, origin: string): Promise<{ code: numb
   page.on("response", (response) => {
     const count = async () => {
       const kind = response.request().resourceType();
-      if (kind === "font") sizes.fonts += (await response.body()).length;
+      // A preloaded font comes as kind "other".
+      if (response.url().endsWith(".woff2")) sizes.fonts += (await response.body()).length;
       if (["document", "script", "stylesheet"].includes(kind))
         sizes.code += gzipSync(await response.body()).length;
     };
