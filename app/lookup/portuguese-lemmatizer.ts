@@ -41,53 +41,82 @@ export function findWordEntryMatchingSurface(
 
 function matchInflected(exact: string, folded: string, forms: WordForms): WordIndexEntry | undefined {
   const withForm = (form: string) => forms.wordExactFormMap.get(wordHeadwordIdentity(form));
-
-  const exception = PLURAL_EXCEPTIONS[folded];
-  const plural = exception ? withForm(exception) : undefined;
-  if (plural) return plural;
+  const resolve = accentAwareResolver(exact, folded, forms);
 
   // "Começa" is a form of começar, though the rules for adjectives lead to the noun começo.
   const infinitives = /as?$/.test(exact) ? ["ar", "er", "ir"].map((end) => exact.replace(/as?$/, end)) : [];
   const verb = infinitives.flatMap((infinitive) => withForm(infinitive) ?? []).find(isVerb);
-  const isNominalReading = (entry: WordIndexEntry): boolean =>
-    isNominal(entry) && !(verb && isMasculineNoun(entry));
 
-  const written = portugueseMorphologyTransforms(exact);
-  for (const form of written) {
-    const entry = withForm(form);
-    if (entry && isNominalReading(entry)) return entry;
+  const irregular = PORTUGUESE_IRREGULAR_LEMMAS.get(normalizeWordSearch(exact)) ?? [];
+  return (
+    withForm(PLURAL_EXCEPTIONS[folded] ?? "") ??
+    findNominal(
+      exact,
+      folded,
+      forms,
+      resolve,
+      (entry) => isNominal(entry) && !(verb && isMasculineNoun(entry)),
+    ) ??
+    firstDefined(irregular, withForm) ??
+    verb ??
+    findGenerated(exact, folded, resolve)
+  );
+}
+
+function firstDefined<T>(keys: Iterable<string>, find: (key: string) => T | undefined): T | undefined {
+  for (const key of keys) {
+    const found = find(key);
+    if (found) return found;
   }
+  return undefined;
+}
 
-  // A written avós may lead to avó, never to avô: where the form shows accents, the entry must have them.
-  const accented = new Map<string, Set<string>>();
-  // Masculine and feminine share their accents too: seria is no form of sério.
-  const masculine = exact.replace(/as?$/, "o");
-  for (const form of [...written, masculine]) {
+type Resolve = (key: string) => WordIndexEntry | undefined;
+
+/** Finds entries by keys without accents, but not those that the accents of the written form rule out. */
+function accentAwareResolver(exact: string, folded: string, forms: WordForms): Resolve {
+  const spellings = new Map<string, Set<string>>();
+  const allow = (form: string) => {
     const key = normalizeWordSearch(form);
-    if (form === masculine || /[^\p{ASCII}]/u.test(form))
-      accented.set(key, (accented.get(key) ?? new Set()).add(form));
-  }
-  const resolve = (key: string): WordIndexEntry | undefined => {
-    // The preposition has no other forms, so what leads to this key is a form of the verb.
-    const entry = key === "por" ? withForm("pôr") : forms.wordFormMap.get(key);
-    if (!entry || normalizeWordSearch(entry.word) === folded) return undefined;
-    const spellings = accented.get(key);
-    return spellings && !spellings.has(wordHeadwordIdentity(entry.word)) ? undefined : entry;
+    spellings.set(key, (spellings.get(key) ?? new Set()).add(form));
   };
+  // A written avós may lead to avó, never to avô.
+  for (const form of portugueseMorphologyTransforms(exact)) if (/[^\p{ASCII}]/u.test(form)) allow(form);
+  // Masculine and feminine share their accents too: seria is no form of sério.
+  allow(exact.replace(/as?$/, "o"));
 
-  const nominalKeys = portugueseMorphologyTransforms(folded);
-  for (const key of [...nominalKeys, ...nominalKeys.flatMap(portugueseMorphologyTransforms)]) {
+  return (key) => {
+    // The preposition has no other forms, so what leads to this key is a form of the verb.
+    const entry = key === "por" ? forms.wordExactFormMap.get("pôr") : forms.wordFormMap.get(key);
+    if (!entry || normalizeWordSearch(entry.word) === folded) return undefined;
+    const allowed = spellings.get(key);
+    return allowed && !allowed.has(wordHeadwordIdentity(entry.word)) ? undefined : entry;
+  };
+}
+
+/** The form read as a plural or feminine of a noun or adjective. */
+function findNominal(
+  exact: string,
+  folded: string,
+  forms: WordForms,
+  resolve: Resolve,
+  fits: (entry: WordIndexEntry) => boolean,
+): WordIndexEntry | undefined {
+  const written = firstDefined(portugueseMorphologyTransforms(exact), (form) => {
+    const entry = forms.wordExactFormMap.get(form);
+    return entry && fits(entry) ? entry : undefined;
+  });
+  if (written) return written;
+  const keys = portugueseMorphologyTransforms(folded);
+  return firstDefined([...keys, ...keys.flatMap(portugueseMorphologyTransforms)], (key) => {
     const entry = resolve(key);
-    if (entry && (isNominalReading(entry) || (!entry.tags.length && !INFINITIVE.test(key)))) return entry;
-  }
+    const isUntaggedNoun = entry?.tags.length === 0 && !INFINITIVE.test(key);
+    return entry && (isUntaggedNoun || fits(entry)) ? entry : undefined;
+  });
+}
 
-  for (const lemma of PORTUGUESE_IRREGULAR_LEMMAS.get(normalizeWordSearch(exact)) ?? []) {
-    const entry = withForm(lemma);
-    if (entry) return entry;
-  }
-
-  if (verb) return verb;
-
+/** The form taken apart by every rule, verbs included. */
+function findGenerated(exact: string, folded: string, resolve: Resolve): WordIndexEntry | undefined {
   const found = portugueseLemmaCandidates(exact).flatMap((key) => resolve(key) ?? []);
   if (!endsInEnclitic(folded)) return found[0];
   // Only a verb takes a pronoun: tê-la is ter, not tela, and casa-se is casar, not casa.
