@@ -14,6 +14,7 @@ import { type Clock, createClock } from "./clock";
 import { createFaults, type Faults } from "./faults";
 import { createFiles, type Files } from "./files";
 import { registerLegalPages } from "./legal";
+import { registerLexemes } from "./lexemes";
 import { builtPage, type PageOptions, type PageSource } from "./page";
 import type { Platform } from "./platform";
 import { refuse } from "./replies";
@@ -99,6 +100,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   registerAnalytics(platform);
   registerCatalog(platform);
   registerWords(platform);
+  registerLexemes(platform);
   registerLegalPages(platform);
   store.save();
 
