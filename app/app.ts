@@ -1,6 +1,7 @@
 import { accountArea } from "./account";
 import { dictionariesArea } from "./dictionaries";
 import { mediaArea } from "./media";
+import { playerArea } from "./player";
 import type { Area } from "./shell/area";
 import type { Order } from "./shell/assembly";
 import { shellArea } from "./shell/index";
@@ -18,6 +19,7 @@ const areas: Area[] = [
   updaterArea,
   accountArea,
   mediaArea,
+  playerArea,
   wordsArea,
   dictionariesArea,
 ];
@@ -56,6 +58,7 @@ const order: Order = {
       "study-layout",
       "pull-refresh",
       "book-long-press",
+      "player",
     ],
     started: ["book-library", "word-video-index", "media-catalog", "analytics", "session", "synchronization"],
     accountCheck: ["session", "synchronization"],
@@ -103,7 +106,7 @@ const order: Order = {
     ],
     pageChanged: ["pull-refresh", "sheet-drag"],
     clicking: ["sentence-menu", "media-menus"],
-    keyPressed: ["selection-sheet"],
+    keyPressed: ["selection-sheet", "player"],
   },
 };
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { cueAtTime, formatPlayerTime } from "./player-clock";
+import { formatPlayerTime } from "../shell/player-time";
+import { cueAtTime } from "./player-clock";
 import type { SubtitleCue } from "./webvtt";
 
 test("times show at least minutes and seconds", () => {

@@ -1,7 +1,5 @@
 import type { SubtitleCue } from "./webvtt";
 
-export { formatPlayerTime } from "../shell/player-time";
-
 const byStart = new WeakMap<readonly SubtitleCue[], readonly SubtitleCue[]>();
 
 /** Subtitle files may list their cues out of order; the search by time needs them sorted, once per list. */

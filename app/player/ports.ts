@@ -25,6 +25,16 @@ export const wordLookupPort = definePort({
   closeEntryOfPlayer: (): void => {},
 });
 
+export const savedSentencesPort = definePort({
+  isSaved: (_cue: SubtitleCue, _session: PlayerSession): boolean => false,
+  /** Saves the sentence or removes it, and says so. */
+  toggle: (_cue: SubtitleCue, _session: PlayerSession): void => {},
+  /** An episode starts: the recording of a saved sentence ends. */
+  stopAudio: (): void => {},
+  /** A word is looked up: the recording waits. */
+  pauseAudio: (): void => {},
+});
+
 export const wordListPort = definePort({
   /** Starts the load of the word list, so that the first tapped word is found without a wait. */
   prefetchWords: (): void => {},

@@ -3,7 +3,9 @@ import { interactiveSubtitleHTML } from "./subtitle-words";
 
 /** Buttons in brackets, so that a sentence shows at a glance where it can be tapped. */
 const tappable = (text: string) =>
-  String(interactiveSubtitleHTML(text)).replace(/<button[^>]*>(.*?)<\/button>/g, "[$1]");
+  String(interactiveSubtitleHTML(text))
+    .replace(/<button[^>]*>(.*?)<\/button>/g, "[$1]")
+    .replace(/<\/?span[^>]*>/g, "");
 
 test("words are buttons, all the rest is escaped text", () => {
   const lines: [string, string][] = [

@@ -27,16 +27,20 @@ export function interactiveSubtitleHTML(
   const context =
     videoLookupContext &&
     html` data-video-area="${videoLookupContext.enteredArea ?? ""}" data-video-source="${videoLookupContext.subtitleSource ?? ""}"`;
+  const wordButton = (word: string) =>
+    html`<button type="button" class="subtitle-word" data-action="subtitle-word" data-word="${word}" data-language="${language}"${context}>${word}</button>`;
+  return html`${text.split(/(\s+)/).map((chunk) => wordsOfChunk(chunk, wordButton))}`;
+}
+
+/** The words between two blanks, with what adheres to them: a line must not break before a full stop. */
+function wordsOfChunk(chunk: string, wordButton: (word: string) => Markup): MarkupValue {
   const pieces: MarkupValue[] = [];
   let end = 0;
-  for (const match of text.matchAll(WORD)) {
-    const word = match[0];
-    pieces.push(
-      text.slice(end, match.index),
-      html`<button type="button" class="subtitle-word" data-action="subtitle-word" data-word="${word}" data-language="${language}"${context}>${word}</button>`,
-    );
-    end = match.index + word.length;
+  for (const match of chunk.matchAll(WORD)) {
+    if (match.index > end) pieces.push(chunk.slice(end, match.index));
+    pieces.push(wordButton(match[0]));
+    end = match.index + match[0].length;
   }
-  pieces.push(text.slice(end));
-  return html`${pieces}`;
+  if (end < chunk.length) pieces.push(chunk.slice(end));
+  return end > 0 && pieces.length > 1 ? html`<span class="subtitle-chunk">${pieces}</span>` : pieces;
 }

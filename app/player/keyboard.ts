@@ -1,0 +1,37 @@
+import { closestElement } from "../shell/dom";
+import { togglePlayback } from "./buttons";
+import { schedulePlayerControlsHide } from "./chrome";
+import {
+  closePlayerSentenceMenu,
+  closePlayerSettings,
+  playerSentenceMenu,
+  playerSettingsOverlay,
+} from "./overlays";
+import { playerPosition } from "./playback";
+import { seekPlayer } from "./seek";
+import { player } from "./state";
+
+const SKIPS: Record<string, number> = { ArrowLeft: -10, ArrowRight: 10 };
+
+/** What every player does at a keyboard: the space bar plays and pauses, the arrows skip, Escape closes a sheet. */
+export function handlePlayerKey(event: KeyboardEvent): void {
+  const session = player.session;
+  if (!session || event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+  if (event.key === "Escape") {
+    if (playerSentenceMenu()) closePlayerSentenceMenu();
+    else if (playerSettingsOverlay()) closePlayerSettings();
+    return;
+  }
+  if (event.key === "Tab") {
+    if (!session.controlsVisible) schedulePlayerControlsHide();
+    return;
+  }
+  // A focused control has its own use for these keys.
+  if (session.wordPeekOpen || session.episodePicker || closestElement(event.target, "button, input, a"))
+    return;
+  const skip = SKIPS[event.key];
+  if (event.key !== " " && skip === undefined) return;
+  event.preventDefault();
+  if (skip === undefined) togglePlayback();
+  else seekPlayer(playerPosition() + skip, true, "preserve");
+}

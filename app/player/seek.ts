@@ -1,0 +1,49 @@
+import { $ } from "../shell/dom";
+import { formatPlayerTime } from "../shell/player-time";
+import {
+  hidePlayerControls,
+  schedulePlayerControlsHide,
+  showSeekProgress,
+  updatePlayerChrome,
+} from "./chrome";
+import { moveMedia, playerIsPlaying } from "./playback";
+import { player } from "./state";
+
+/** What playback does after a seek: play, go on as before, or stay still. */
+export type SeekPolicy = "play" | "preserve" | "pause";
+
+export function seekPlayer(seconds: number, showControls = true, policy: SeekPolicy = "play"): void {
+  const session = player.session;
+  if (!session || session.wordPeekOpen) return;
+  const end = session.duration > 0 ? session.duration : Number.POSITIVE_INFINITY;
+  const target = Math.min(Math.max(Number(seconds) || 0, 0), end);
+  const plays = policy === "play" || (policy === "preserve" && playerIsPlaying());
+  session.currentTime = target;
+  session.wantsPlayback = plays;
+  moveMedia(target, plays);
+  session.isPlaying = plays;
+  updatePlayerChrome();
+  if (showControls) schedulePlayerControlsHide();
+  else hidePlayerControls();
+}
+
+/** A step of dragging the seek bar: the label follows the finger, the player waits for the release. */
+export function dragSeekBar(bar: HTMLInputElement): void {
+  const session = player.session;
+  if (!session) return;
+  if (!session.scrubbing) session.scrubWasPlaying = playerIsPlaying();
+  session.scrubbing = true;
+  session.currentTime = Number(bar.value);
+  showSeekProgress(bar);
+  const label = $("#player-current-time");
+  if (label) label.textContent = formatPlayerTime(bar.value);
+}
+
+export function releaseSeekBar(bar: HTMLInputElement): void {
+  const session = player.session;
+  if (!session) return;
+  const plays = session.scrubWasPlaying ?? playerIsPlaying();
+  session.scrubbing = false;
+  session.scrubWasPlaying = undefined;
+  seekPlayer(Number(bar.value), true, plays ? "play" : "pause");
+}
