@@ -39,8 +39,6 @@ const DRAWINGS = {
   video: '<rect x="3.6" y="5" width="16.8" height="14" rx="2.8"/><path d="m10.2 9.2 4.8 2.8-4.8 2.8z"/>',
   podcast:
     '<rect x="9" y="3.4" width="6" height="10.6" rx="3"/><path d="M5.4 11.2a6.6 6.6 0 0 0 13.2 0M12 17.8v2.8M8.8 20.6h6.4"/>',
-  words: '<path d="m5 20 6.2-12.4h1.6L19 20M7.4 15.4h9.2M8.4 4.6c1.1-1.5 2.3-1.4 3.6-.6s2.5.9 3.6-.6"/>',
-  resources: '<path d="M3.6 18.8V5.2h6l2.2 2.6h8.6v11zM12 11v5M9.5 13.5h5"/>',
   profile: '<circle cx="12" cy="8.2" r="4"/><path d="M4.4 20c.8-3.8 3.6-5.8 7.6-5.8s6.8 2 7.6 5.8"/>',
 } as const;
 
