@@ -42,7 +42,6 @@ test.each([true, false])(
   async (bridge) => {
     const app = await openApp({ language: "english", bridge, storage: profile });
     const { page, server } = app;
-    page.setDefaultTimeout(4000);
     await register(app, "ana@example.com");
     await action(page, "account-profile").click();
     await page.screenshot({ path: ".data/pictures/account-page.png" });
@@ -64,3 +63,157 @@ test.each([true, false])(
     expect(server.lines.join()).not.toContain("muito segredo");
   },
 );
+
+const openTitle = async (page: Page, index: number) => {
+  await page.click('[data-tab="video"]');
+  await page.locator("#media-filtered-results .media-card").nth(index).click();
+};
+
+const favorites = (page: Page) =>
+  page.evaluate(() => JSON.parse(localStorage.getItem("veltrana.favoriteMedia") ?? "[]") as string[]);
+
+/** Waits until the server has confirmed every change that this device has made. */
+async function settled(page: Page): Promise<void> {
+  const pending = () =>
+    page.evaluate(() => {
+      const key = Object.keys(localStorage).find((name) => /accountSync\.v2\.[0-9a-f]{64}$/.test(name));
+      const record = JSON.parse(localStorage.getItem(key ?? "") ?? "{}");
+      return record.inFlight || record.operations?.length;
+    });
+  await expect.poll(pending, { timeout: 8000 }).toBe(0);
+}
+
+async function rename(page: Page, displayName: string): Promise<void> {
+  await page.click('[data-tab="profile"]');
+  await action(page, "account-profile").click();
+  await fill(page, { displayName });
+  await page.click(".modal [type=submit]");
+  await expect.poll(() => toast(page).textContent()).toBe("Account saved");
+}
+
+test("two devices of a learner end with everything that either of them saved", async () => {
+  const phone = await openApp({ language: "english", account: "learner" });
+  const { server } = phone;
+  const email = "learner@example.com";
+  const tablet = await openApp({ language: "english", size: "tablet", server, account: { email } });
+  await openTitle(phone.page, 0);
+  await action(phone.page, "toggle-media-favorite").click();
+  await settled(phone.page);
+  await tablet.page.reload();
+  await expect.poll(() => favorites(tablet.page)).toHaveLength(1);
+
+  for (const { context } of [phone, tablet]) await context.setOffline(true);
+  await openTitle(phone.page, 1);
+  await action(phone.page, "toggle-media-favorite").click();
+  await rename(phone.page, "From the phone");
+  await openTitle(tablet.page, 2);
+  await action(tablet.page, "toggle-episode-favorite").click();
+  await rename(tablet.page, "From the tablet");
+  const wanted = new Set([...(await favorites(phone.page)), ...(await favorites(tablet.page))]);
+  expect(wanted.size).toBe(3);
+
+  await phone.context.setOffline(false);
+  await phone.page.reload();
+  await settled(phone.page);
+  await tablet.context.setOffline(false);
+  await tablet.page.reload();
+  await expect.poll(() => toast(tablet.page).textContent()).toContain("another device");
+  await phone.page.reload();
+  for (const { page } of [phone, tablet]) {
+    await expect.poll(async () => new Set(await favorites(page))).toEqual(wanted);
+    await expect.poll(() => page.textContent(".account-card")).toContain("From the phone");
+  }
+});
+
+test("an answer that comes after the sign-out changes nothing, and the change is not sent twice", async () => {
+  const { page, server } = await openApp({ language: "english", account: "learner" });
+  const held = server.faults.hold("PUT api/native/account-state");
+  await openTitle(page, 0);
+  await action(page, "toggle-media-favorite").click();
+  await held.arrived;
+  await page.click('[data-tab="profile"]');
+  await action(page, "sign-out").click();
+  server.faults.clear();
+  await openForm(page, "login");
+  expect(await favorites(page)).toEqual([]);
+  await fill(page, { email: "learner@example.com", password: "correct horse" });
+  await page.click(".modal [type=submit]");
+  await settled(page);
+  expect(await favorites(page)).toHaveLength(1);
+  const { states } = server.store.section("accountStates", { states: {} });
+  expect(Object.values(states)).toMatchObject([{ revision: 1 }]);
+});
+
+test("a guest's favorites wait for whoever claims them, and a learner's leave with the learner", async () => {
+  const { page, server } = await openApp({ language: "english" });
+  page.on("dialog", (dialog) => dialog.accept());
+  server.accounts.create({ email: "bia@example.com", password: "correct horse" });
+  await openTitle(page, 0);
+  await action(page, "toggle-media-favorite").click();
+  await page.click('[data-tab="profile"]');
+  await openForm(page, "login");
+  await fill(page, { email: "bia@example.com", password: "correct horse" });
+  await page.click(".modal [type=submit]");
+  await page.locator(".preserved-data").waitFor();
+  expect(await favorites(page)).toEqual([]);
+  await action(page, "import-legacy-account").click();
+  await expect.poll(() => favorites(page)).toHaveLength(1);
+  await settled(page);
+
+  await action(page, "sign-out").click();
+  await page.reload();
+  await action(page, "open-auth").waitFor();
+  expect(await page.locator(".profile .media-card").count()).toBe(0);
+  expect(await favorites(page)).toEqual([]);
+});
+
+test("a sign-in on another phone ends this session once, with its reason", async () => {
+  const app = await openApp({ language: "english", storage: profile });
+  const { page, server } = app;
+  await register(app, "caio@example.com");
+  await settled(page);
+  await page.evaluate(() => {
+    const toast = document.querySelector("#toast") as HTMLElement;
+    const notices: string[] = [];
+    new MutationObserver(() => notices.push(toast.textContent ?? "")).observe(toast, { childList: true });
+    Object.assign(window, { notices });
+  });
+  const body = JSON.stringify({
+    email: "caio@example.com",
+    password: "muito segredo",
+    device: { kind: "phone" },
+  });
+  await fetch(`${server.origin}/api/native/auth/login`, { method: "POST", body });
+  await page.evaluate(() => (window as unknown as Native).VeltranaNative.appResumed());
+  await action(page, "open-auth").waitFor();
+  await expect.poll(() => toast(page).textContent()).toContain("signed in on another device");
+  await page.waitForTimeout(300);
+  expect(await page.evaluate(() => (window as unknown as { notices: string[] }).notices)).toHaveLength(1);
+  expect(await page.evaluate(() => localStorage.getItem("veltrana.session"))).toBeNull();
+});
+
+type Native = { VeltranaNative: { appResumed(): void } };
+
+test("with a full store a learner still signs in, saves, signs out and deletes the account", async () => {
+  const app = await openApp({ language: "english", storage: profile });
+  const { page, server } = app;
+  page.on("dialog", (dialog) => dialog.accept());
+  await page.evaluate(() => {
+    Storage.prototype.setItem = () => {
+      throw new DOMException("The store is full", "QuotaExceededError");
+    };
+  });
+  await register(app, "duda@example.com");
+  await rename(page, "Duda");
+  await page.click(".modal [data-action=sign-out]");
+  await expect.poll(() => toast(page).textContent()).toContain("were not kept");
+  await openForm(page, "login");
+  await fill(page, { email: "duda@example.com", password: "muito segredo" });
+  await page.click(".modal [type=submit]");
+  await expect.poll(() => page.textContent(".account-card")).toContain("duda@example.com");
+  await action(page, "account-profile").click();
+  await page.click(".modal [data-action=delete-account]");
+  await expect.poll(() => toast(page).textContent()).toBe("Account deleted");
+  await action(page, "open-auth").waitFor();
+  expect(JSON.stringify(server.store.section("accounts", {}))).not.toContain("duda");
+});

@@ -57,6 +57,9 @@ export function openEngine(key: string, accountID: string | null): Engine {
   return new Engine({ storage: deviceStore, key, accountID, uuid: id });
 }
 
+/** Whether the device holds the record as it stands; a full store may have refused it. */
+export const isStored = (engine: Engine): boolean => readText(engine.key) === JSON.stringify(engine.record);
+
 /** E-mail to account ID, as far as this device has learned them. */
 export function accountOwners(): Record<string, unknown> {
   return readStore<Record<string, unknown>>(SYNC_OWNERS, {});

@@ -10,6 +10,7 @@ import {
   applySynchronizedAccountState,
   currentEngine,
   isApplyingRemote,
+  isStored,
   loadAccountLocalState,
   openEngine,
   useEngine,
@@ -56,8 +57,6 @@ export function scheduleAccountStateUpload(delay = 1600): void {
     Math.max(delay, 0),
   );
 }
-
-const isStored = (engine: Engine): boolean => readText(engine.key) === JSON.stringify(engine.record);
 
 /**
  * The engine under the account's own key, with every change that was queued on this device while only the

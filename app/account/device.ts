@@ -1,5 +1,4 @@
 import { NATIVE } from "../shell/native";
-import { attempt } from "../shell/problems";
 import { readText, storeText } from "../shell/storage";
 import { id } from "../shell/text";
 
@@ -12,11 +11,12 @@ const TABLET_WIDTH = 600;
 const isDeviceID = (value: string): boolean => /^[A-Za-z0-9._:-]{16,200}$/.test(value);
 
 function deviceID(): string {
-  let native = "";
-  attempt(() => {
-    native = String(NATIVE?.deviceId?.() ?? "");
-  });
-  if (isDeviceID(native)) return native;
+  try {
+    const native = String(NATIVE?.deviceId?.() ?? "");
+    if (isDeviceID(native)) return native;
+  } catch {
+    // A shell that can't name the device leaves it to the page.
+  }
   const stored = readText(DEVICE_KEY);
   if (isDeviceID(stored)) return stored;
   const drawn = `android-${id()}`;

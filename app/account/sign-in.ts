@@ -18,6 +18,8 @@ import { type Session, shell } from "../shell/state";
 import { hideToast, showToast } from "../shell/toast";
 import {
   clearAccountState,
+  currentEngine,
+  isStored,
   loadAccountLocalState,
   persistLocalAccountState,
   unloadAccountState,
@@ -90,6 +92,18 @@ export function completeSignIn(response: SignInResponse): void {
   if (mediaID) setTimeout(() => mediaPort.openMedia(mediaID), MEDIA_PAGE_DELAY_MS);
 }
 
+/** What to tell a learner whose last changes neither reached the server nor found room on the device. */
+function lostChangesNotice(): string {
+  const engine = currentEngine();
+  if (!engine?.dirty() || isStored(engine)) return "";
+  return tr(
+    "本机存储空间已满，尚未同步的修改没有保留。",
+    "This device's storage is full: changes that were not synchronized yet were not kept.",
+    "O armazenamento deste aparelho está cheio: alterações ainda não sincronizadas não foram mantidas.",
+    "O armazenamento deste dispositivo está cheio: as alterações ainda não sincronizadas não foram mantidas.",
+  );
+}
+
 /**
  * Ends the session. Whatever fails on the way, a full store or a shell that refuses, the learner is signed out
  * at the end. The account's own copy and its unsent changes stay on the device for the next sign-in.
@@ -97,6 +111,7 @@ export function completeSignIn(response: SignInResponse): void {
 export function signOut(message = "", discardDeletedAccount = false): void {
   runMoment("accountLeaving");
   attempt(discardDeletedAccount ? favoritesPort.forgetSentences : persistLocalAccountState);
+  const notice = message || (discardDeletedAccount ? "" : lostChangesNotice());
   resetSynchronization();
   unloadAccountState();
   attempt(() => keepToken(""));
@@ -109,7 +124,7 @@ export function signOut(message = "", discardDeletedAccount = false): void {
   runMoment("accountChanged");
   render();
   void catalog.refreshCatalog(false);
-  if (message) setTimeout(() => showToast(message), NOTICE_DELAY_MS);
+  if (notice) setTimeout(() => showToast(notice), NOTICE_DELAY_MS);
 }
 
 /** The server refused the token. Of several refusals at once, only the first counts. */
