@@ -6,13 +6,15 @@ import { coverKey, mediaCoverThumbnailEdge, remoteCoverThumbnailImageSrc } from 
 import { mediaCoverLanguages } from "./languages";
 import type { MediaItem } from "./types";
 
-function badgeText(item: MediaItem): string {
-  return mediaCoverLanguages(item).join(" · ");
+function badgeOf(item: MediaItem): { className: string; text: string } {
+  const languages = mediaCoverLanguages(item);
+  const several = languages.length > 1 ? " multi-language" : "";
+  return { className: `badge media-language-badge${several}`, text: languages.join(" · ") };
 }
 
 export function mediaCoverBadgeHTML(item: MediaItem): Markup {
-  const several = mediaCoverLanguages(item).length > 1 && "multi-language";
-  return html`<span class="badge media-language-badge ${several}">${badgeText(item)}</span>`;
+  const { className, text } = badgeOf(item);
+  return html`<span class="${className}">${text}</span>`;
 }
 
 /** The picture of a media item in a given size, or a sign in its place. */
@@ -52,9 +54,9 @@ function setText(element: HTMLElement | undefined, text: string): void {
 /** Rewrites the language badge of a card that stays in the page. */
 export function patchMediaCoverBadge(card: Element, item: MediaItem): void {
   const badge = $(".badge", card);
-  setText(badge, badgeText(item));
-  badge?.classList.add("media-language-badge");
-  badge?.classList.toggle("multi-language", mediaCoverLanguages(item).length > 1);
+  const { className, text } = badgeOf(item);
+  setText(badge, text);
+  if (badge && badge.className !== className) badge.className = className;
 }
 
 /** Makes a card that stays in the page equal to a new one. What is right already is not touched. */

@@ -19,11 +19,17 @@ export function resourceMediaLanguages(resource: DeclaresLanguages | undefined):
   return accents.length ? [...new Set(accents)] : ["BR"];
 }
 
-/** The languages that the badge on a cover names: those of the whole series, in the fixed order. */
+/** The languages that any of the variants has, in the fixed order. */
+export function languagesOf(variants: readonly MediaItem[]): MediaLanguage[] {
+  return MEDIA_LANGUAGES.filter((language) =>
+    variants.some((item) => item.mediaLanguages.includes(language)),
+  );
+}
+
+/** The languages that the badge on a cover names: those of the whole series. */
 export function mediaCoverLanguages(item: MediaItem): MediaLanguage[] {
-  const own = (item.coverMediaLanguages ?? []).filter(isMediaLanguage);
-  const languages = own.length ? own : mediaVariantsForLanguage(item).flatMap(resourceMediaLanguages);
-  return MEDIA_LANGUAGES.filter((language) => languages.includes(language));
+  const own = MEDIA_LANGUAGES.filter((language) => item.coverMediaLanguages?.includes(language));
+  return own.length ? own : languagesOf(mediaVariantsForLanguage(item));
 }
 
 /** The language to play an item in: the preferred one where the item has it, else the item's own choice. */

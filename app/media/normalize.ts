@@ -95,5 +95,8 @@ export function normalizeResource(resource: MediaResource, options?: { cacheCove
     createdAt: resource.createdAt,
     ownerID: resource.ownerID,
     uploaderName: resource.uploaderName,
+    // A series is a copy with these filled in; copying is fast only between records of one shape.
+    variants: undefined,
+    coverMediaLanguages: undefined,
   };
 }

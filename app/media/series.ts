@@ -2,6 +2,7 @@ import { currentUserResources } from "./catalog-access";
 import { ALL_VIDEOS, categoryParts, FILM_CATEGORY } from "./categories";
 import {
   episodeCountOf,
+  languagesOf,
   levelsOf,
   mediaCoverLanguages,
   mediaItemForLanguage,
@@ -51,7 +52,7 @@ function seriesOf(members: MediaItem[]): MediaSeries {
   return {
     ...shown,
     variants,
-    coverMediaLanguages: mediaCoverLanguages({ ...shown, variants, coverMediaLanguages: undefined }),
+    coverMediaLanguages: languagesOf(variants),
     levels,
     level: levels.join(" · "),
     episodeCount: variants.reduce((sum, variant) => sum + Math.max(episodeCountOf(variant), 1), 0),

@@ -13,3 +13,66 @@ export function median(values: number[]): number {
 
 export const milliseconds = (value: number): string => `${value.toFixed(1)} ms`;
 export const kilobytes = (bytes: number): string => `${(bytes / 1024).toFixed(1)} KB`;
+
+interface PaintOptions {
+  /** A body of its own in place of the app's; styles and fonts stay. */
+  body?: string;
+  /** Local storage before the start. */
+  storage?: Record<string, string>;
+}
+
+/** The time from the request to the first painted content of #app, in a fresh browser profile. */
+export async function paintTime(
+  browser: Browser,
+  origin: string,
+  options: PaintOptions = {},
+): Promise<number> {
+  const { body, storage = {} } = options;
+  const localStorage = Object.entries(storage).map(([name, value]) => ({ name, value }));
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    isMobile: true,
+    storageState: { cookies: [], origins: [{ origin, localStorage }] },
+  });
+  const page = await context.newPage();
+  // All pages take the way through the test driver, so that it costs them the same.
+  await page.route("**/?bridge=off", async (route) => {
+    const text = await (await route.fetch()).text();
+    await route.fulfill({
+      contentType: "text/html; charset=utf-8",
+      body: body ? withBody(text, body) : text,
+    });
+  });
+  await page.addInitScript(reportPaint);
+  await page.goto(`${origin}/?bridge=off`);
+  const painted = await page.waitForFunction(() => (window as PaintReport).paintedAt);
+  const time = await painted.jsonValue();
+  await context.close();
+  return time ?? Number.NaN;
+}
+
+type PaintReport = { paintedAt?: number };
+
+const withBody = (page: string, body: string): string =>
+  page
+    .replace(/<script type="module"[^>]*><\/script>/, "")
+    .replace(/<link rel="modulepreload"[^>]*>/g, "")
+    .replace(/<body>[\s\S]*<\/body>/, () => `<body>${body}</body>`);
+
+/** Notes the time of the frame after #app got its content. Runs in the page. */
+function reportPaint(): void {
+  const host = window as PaintReport;
+  const observer = new MutationObserver(() => {
+    if (!document.querySelector("#app")?.firstChild) return;
+    observer.disconnect();
+    requestAnimationFrame(() => {
+      // A task after the frame callback: by then the frame is painted.
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => {
+        host.paintedAt = performance.now();
+      };
+      port2.postMessage("");
+    });
+  });
+  observer.observe(document, { childList: true, subtree: true });
+}
