@@ -1,4 +1,4 @@
-import type { Browser } from "playwright-core";
+import type { Browser, BrowserContext } from "playwright-core";
 import type { PlatformServer } from "../../platform/server";
 
 /** Measures one thing against the built app and gives the lines to print. */
@@ -14,6 +14,26 @@ export function median(values: number[]): number {
 export const milliseconds = (value: number): string => `${value.toFixed(1)} ms`;
 export const kilobytes = (bytes: number): string => `${(bytes / 1024).toFixed(1)} KB`;
 
+/** A fresh browser profile on a phone, with local storage as a former visit left it. */
+export async function phoneContext(
+  browser: Browser,
+  origin: string,
+  storage: Record<string, string> = {},
+): Promise<BrowserContext> {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true });
+  // Large values need a while to leave the page that stores them.
+  const visit = await context.newPage();
+  await visit.goto(`${origin}/brand.png`);
+  await visit.evaluate((values) => {
+    for (const [name, value] of Object.entries(values)) localStorage.setItem(name, value);
+  }, storage);
+  const check = await context.newPage();
+  await check.goto(`${origin}/brand.png`);
+  await check.waitForFunction((count) => localStorage.length === count, Object.keys(storage).length);
+  await Promise.all([visit.close(), check.close()]);
+  return context;
+}
+
 interface PaintOptions {
   /** A body of its own in place of the app's; styles and fonts stay. */
   body?: string;
@@ -27,13 +47,8 @@ export async function paintTime(
   origin: string,
   options: PaintOptions = {},
 ): Promise<number> {
-  const { body, storage = {} } = options;
-  const localStorage = Object.entries(storage).map(([name, value]) => ({ name, value }));
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    isMobile: true,
-    storageState: { cookies: [], origins: [{ origin, localStorage }] },
-  });
+  const { body, storage } = options;
+  const context = await phoneContext(browser, origin, storage);
   const page = await context.newPage();
   // All pages take the way through the test driver, so that it costs them the same.
   await page.route("**/?bridge=off", async (route) => {

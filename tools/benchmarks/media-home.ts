@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import type { MediaResource } from "../../app/media/types";
-import { type Benchmark, median, milliseconds, paintTime } from "./benchmark";
+import { type Benchmark, median, milliseconds, paintTime, phoneContext } from "./benchmark";
 
 const count = 2000;
 const runs = 9;
@@ -15,19 +15,7 @@ export const benchmark: Benchmark = async ({ server, browser }) => {
     plain.push(await paintTime(browser, server.origin, { storage, body: plainList }));
   }
 
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    isMobile: true,
-    storageState: {
-      cookies: [],
-      origins: [
-        {
-          origin: server.origin,
-          localStorage: Object.entries(storage).map(([name, value]) => ({ name, value })),
-        },
-      ],
-    },
-  });
+  const context = await phoneContext(browser, server.origin, storage);
   // The runner of this file names functions through a helper that the page lacks.
   await context.addInitScript({ content: "globalThis.__name = (value) => value" });
   const page = await context.newPage();
