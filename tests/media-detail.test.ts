@@ -1,5 +1,6 @@
 import type { Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
+import { catalogSection } from "../platform/server/catalog";
 import { shareResources } from "./support/catalog";
 import { openApp } from "./support/open-app";
 
@@ -75,4 +76,68 @@ test("the search follows an input method once, when the text is done", async () 
   await expect.poll(() => results.innerText()).toContain("Padaria da Esquina");
   await page.waitForTimeout(200);
   expect(await results.getAttribute("data-changes")).toBe("1");
+});
+
+describe("a signed-in learner", () => {
+  test("saves an episode and the title without losing place or picture", async () => {
+    const { page } = await openApp({
+      language: "english",
+      account: "learner",
+      before: (server) =>
+        shareResources(server, 1, () => ({
+          title: "Rua Sete",
+          videoFileNames: Array.from({ length: 30 }, (_, index) => `Episode of ${index}`),
+        })),
+    });
+    await card(page, "Rua Sete").click();
+    const cover = page.locator(".media-detail-cover img");
+    await expect.poll(() => cover.getAttribute("data-cover-key")).toContain("thumb:1280");
+    await cover.evaluate((image) => Object.assign(image, { marked: true }));
+    const star = page.locator(".episode-favorite").nth(20);
+    await star.scrollIntoViewIfNeeded();
+    const scroll = () => page.locator(".media-detail-scroll").evaluate((element) => element.scrollTop);
+    const top = await scroll();
+
+    await star.click();
+    await expect.poll(() => star.getAttribute("aria-pressed")).toBe("true");
+    expect(await scroll()).toBe(top);
+    expect(await star.evaluate((element) => element === document.activeElement)).toBe(true);
+    await page.locator(".media-favorite-button").click();
+    await expect.poll(() => page.locator(".media-favorite-button").getAttribute("aria-pressed")).toBe("true");
+    expect(await cover.evaluate((image) => "marked" in image)).toBe(true);
+  });
+
+  test("blocks an uploader for good, also when an older catalog is still on its way", async () => {
+    const { page, server } = await openApp({ language: "english", account: "learner" });
+    await expect.poll(() => card(page, "Flat Twelve").count()).toBe(1);
+    const held = server.faults.hold("GET api/native/shared-resources");
+    await page.reload();
+    await held.arrived;
+    await card(page, "Flat Twelve").click();
+    await page.locator('[data-action="toggle-media-more"]').click();
+    await page.locator('[data-action="request-block-uploader"]').click();
+    await page.locator('[data-action="confirm-block-uploader"]').click();
+    await expect.poll(() => card(page, "Flat Twelve").count()).toBe(0);
+    held.release();
+    await expect.poll(() => page.locator("#media-filtered-count").innerText()).toBe("5 resources");
+    await page.waitForTimeout(500);
+    expect(await card(page, "Flat Twelve").count()).toBe(0);
+  });
+
+  test("asks for more episodes once, and a guest is asked to sign in first", async () => {
+    const { page, server } = await openApp({ language: "english", account: "learner" });
+    await card(page, "Flat Twelve").click();
+    await page.locator(".media-update-request-button").click();
+    await expect.poll(() => page.locator(".modal h2").innerText()).toBe("Update request sent");
+    await page.getByRole("button", { name: "OK" }).click();
+    await card(page, "Flat Twelve").click();
+    expect(await page.locator(".media-update-request-button").innerText()).toBe("Requested");
+    expect(catalogSection(server.store).updateRequests).toHaveLength(1);
+
+    const guest = await openApp({ language: "english", server });
+    await card(guest.page, "Flat Twelve").click();
+    await guest.page.locator(".media-update-request-button").click();
+    await expect.poll(() => guest.page.locator(".auth-sheet").count()).toBe(1);
+    expect(catalogSection(server.store).updateRequests).toHaveLength(1);
+  });
 });

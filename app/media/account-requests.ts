@@ -3,6 +3,7 @@ import type { Markup } from "../shell/html";
 import { shell } from "../shell/state";
 import { storeQuietly, storeText } from "../shell/storage";
 import { mediaArt } from "./cards";
+import { refreshMediaAfterWrite } from "./catalog-refresh";
 import { openMedia } from "./detail-page";
 import { wordVideosPort } from "./ports";
 import { findMediaSeries, mediaItems } from "./series";
@@ -11,6 +12,7 @@ import { media } from "./state";
 function blockedUsersChanged(): void {
   storeQuietly("veltrana.blockedUsers", media.blockedUsers);
   wordVideosPort.syncWordVideoIndexCatalog();
+  refreshMediaAfterWrite();
 }
 
 /** What favorites, the history and blocked uploaders need of the catalog. */

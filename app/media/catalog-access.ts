@@ -1,5 +1,6 @@
+import { accountID } from "../account/document";
+import { hasSecureToken } from "../account/session-state";
 import { accountGeneration } from "../shell/account-context";
-import { accountPort } from "../shell/connections";
 import { shell } from "../shell/state";
 import { storeText } from "../shell/storage";
 import {
@@ -31,12 +32,12 @@ export interface CatalogAccount {
 }
 
 export function canonicalMediaOwnerID(value: unknown): string {
-  return typeof value === "string" && /^[0-9a-f]{64}$/.test(value) ? value : "";
+  return accountID(value) ? value : "";
 }
 
 export function catalogAccount(): CatalogAccount {
   const generation = accountGeneration();
-  const session = accountPort.hasSecureToken() ? shell.session : undefined;
+  const session = hasSecureToken() ? shell.session : undefined;
   const snapshotContext = session ? `authenticated:${session.email.trim().toLowerCase()}` : "anonymous";
   return {
     generation,

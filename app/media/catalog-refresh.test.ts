@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
-import { replaceSession } from "../shell/account-context";
-import { accountPort } from "../shell/connections";
+import { replaceSession, webAccessToken } from "../shell/account-context";
 import { connectPort } from "../shell/ports";
 import type { Session } from "../shell/state";
 import { catalogScreens, refreshMedia, refreshMediaAfterWrite } from "./catalog-refresh";
@@ -14,17 +13,15 @@ const resource = (id: string, more: Partial<MediaResource> = {}): MediaResource 
 
 let stored: Map<string, string>;
 let storeIsFull: boolean;
-let signedIn: boolean;
 let pageIsVisible: boolean;
 /** What the server answers, by the last part of the path; undefined for a server that is out of reach. */
 let server: ((list: string) => { status?: number; items?: unknown[] } | undefined) | undefined;
 const requests: string[] = [];
 
-connectPort(accountPort, { hasSecureToken: () => signedIn });
 connectPort(catalogScreens, { areVisible: () => pageIsVisible });
 
 function signIn(accountID: string): void {
-  signedIn = true;
+  webAccessToken.set("a token");
   replaceSession({ email: " Ana@Example.org", accountID } as Session);
 }
 
@@ -32,7 +29,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 });
   stored = new Map();
   storeIsFull = false;
-  signedIn = false;
+  webAccessToken.set("");
   pageIsVisible = true;
   server = () => ({ items: [] });
   requests.length = 0;
@@ -88,7 +85,7 @@ describe("loading the catalog", () => {
     signIn(ME);
     server = (list) => ({ items: [resource(list)] });
     const old = refreshMedia();
-    signedIn = false;
+    webAccessToken.set("");
     replaceSession(undefined);
     const next = refreshMedia();
     expect(await old).toBe(false);

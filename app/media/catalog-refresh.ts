@@ -1,3 +1,4 @@
+import type { BlockedUser } from "../account/ports";
 import { accountContext, currentAccountContext } from "../shell/account-context";
 import { ApiError, api } from "../shell/api";
 import { tr } from "../shell/i18n";
@@ -16,7 +17,7 @@ import {
 import { wordVideosPort } from "./ports";
 import { resourcesForLocalMediaCache } from "./signed-urls";
 import { media } from "./state";
-import type { BlockedUser, MediaResource } from "./types";
+import type { MediaResource } from "./types";
 
 const MEDIA_CATALOG_RETRY_DELAYS_MS = [1000, 3000, 10_000];
 

@@ -1,9 +1,10 @@
+import type { BlockedUser } from "../account/ports";
 import { accountGeneration } from "../shell/account-context";
 import { $$ } from "../shell/dom";
 import { blockedUploadersKey } from "./series";
 import { canonicalRemoteImageURL } from "./signed-urls";
 import { media } from "./state";
-import type { BlockedUser, MediaResource } from "./types";
+import type { MediaResource } from "./types";
 
 /**
  * Keeps the decoded pictures of a screen while its markup is rebuilt. New markup brings empty image elements; a

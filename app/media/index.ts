@@ -12,6 +12,7 @@ import {
   clearMediaCatalogRetry,
   isCatalogTab,
   refreshMedia,
+  refreshMediaAfterWrite,
   scheduleNavigationMediaRefresh,
 } from "./catalog-refresh";
 import { ALL_VIDEOS, FILM_CATEGORY } from "./categories";
@@ -31,12 +32,16 @@ import {
   updateGlobalSearchResults,
 } from "./search";
 import { media } from "./state";
+import { requestContentUpdate } from "./update-requests";
 
 const refresh = async (force: boolean): Promise<void> => {
   await refreshMedia(force);
 };
 
-connectPort(mediaPort, { refreshCatalog: refresh });
+// The frame forces a refresh after something was changed on the server.
+connectPort(mediaPort, {
+  refreshCatalog: async (force) => void (await (force ? refreshMediaAfterWrite() : refreshMedia())),
+});
 connectPort(accountMediaPort, accountRequests);
 
 function showCatalog(): void {
@@ -88,6 +93,7 @@ export const mediaArea: Area = {
         dataset.variant ?? "",
         dataset.episode || undefined,
       ),
+    "request-content-update": (button) => requestContentUpdate(button as HTMLButtonElement),
     "global-search": openGlobalSearch,
     "reader-word-search": openReaderWordSearch,
     "toggle-media-more": (button) => toggleMediaMenu(button, ".media-more-menu"),

@@ -1,6 +1,7 @@
+import type { BlockedUser } from "../account/ports";
 import type { MediaLanguage } from "../shell/constants";
 import { readStore, readText } from "../shell/storage";
-import type { BlockedUser, MediaResource } from "./types";
+import type { MediaResource } from "./types";
 
 /** What the last opened detail page showed. It outlives the page: the player returns to it. */
 export interface ActiveMediaPage {

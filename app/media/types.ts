@@ -69,13 +69,6 @@ export interface UserResource extends MediaResource {
   processingStatus: "ready" | "metadataOnly";
 }
 
-/** An uploader whose shared media the learner does not want to see. */
-export interface BlockedUser {
-  id: string;
-  displayName: string;
-  blockedAt: string;
-}
-
 /** The caption file chosen for one requested language. */
 export interface SubtitleSelection {
   subtitleURL: string | undefined;

@@ -1,6 +1,8 @@
 import { readFileSync } from "node:fs";
-import type { BlockedUser, MediaResource } from "../../app/media/types";
+import type { BlockedUser } from "../../app/account/ports";
+import type { MediaResource } from "../../app/media/types";
 import type { Account } from "./accounts";
+import { contentReports } from "./accounts-reports";
 import type { Platform } from "./platform";
 import { readRecord, refuse, textOf } from "./replies";
 
@@ -22,6 +24,7 @@ export function catalogSection(store: Platform["store"]): CatalogSection {
 export function registerCatalog(platform: Platform): void {
   const { app, store, files, clock, accounts, findSession, requireSession } = platform;
   const section = catalogSection(store);
+  const reports = contentReports(store);
   const samples = JSON.parse(readFileSync(`${contentFolder}/catalog.json`, "utf8")) as MediaResource[];
   files.mount("catalog", contentFolder);
 
@@ -54,7 +57,14 @@ export function registerCatalog(platform: Platform): void {
     };
   }
 
-  app.get("/api/native/shared-resources", (c) => c.json({ items: all().filter(isPublic).map(withLinks) }));
+  app.get("/api/native/shared-resources", (c) => {
+    const account = findSession(c);
+    const reported = new Set(
+      reports.items.filter((report) => report.accountID === account?.id).map((report) => report.resourceID),
+    );
+    const items = all().filter((resource) => isPublic(resource) && !reported.has(resource.id));
+    return c.json({ items: items.map(withLinks) });
+  });
 
   app.get("/api/native/resources", (c) => {
     const account = requireSession(c);
