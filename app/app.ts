@@ -1,5 +1,6 @@
 import { accountArea } from "./account";
 import { dictionariesArea } from "./dictionaries";
+import { lookupArea } from "./lookup";
 import { mediaArea } from "./media";
 import { playerArea } from "./player";
 import type { Area } from "./shell/area";
@@ -22,6 +23,7 @@ const areas: Area[] = [
   playerArea,
   wordsArea,
   dictionariesArea,
+  lookupArea,
 ];
 
 /** The order in which areas act together. A name without a contributor is an area that isn't built yet. */

@@ -6,7 +6,7 @@ import { canonicalDictionaryLanguageTag } from "../shell/learning-language";
 import { importedDictionaryFrameDocument } from "./frame-document";
 import type { DictionaryFrameMessage } from "./frame-script";
 import { dictionaryLookupTokenAllowed } from "./lookup-token";
-import { lookupPort } from "./ports";
+import { crossReferencePort, wordImagePort } from "./ports";
 
 /**
  * Every definition of an imported dictionary shows in a sandboxed frame of its own. The frame tells the page how
@@ -88,12 +88,12 @@ function receive(event: MessageEvent): void {
   );
   if (!frame) return;
   if (message.kind === "height") resize(frame, message.height);
-  if (message.kind === "image") lookupPort.openImage(String(message.url ?? ""), String(message.alt ?? ""));
+  if (message.kind === "image") wordImagePort.open(String(message.url ?? ""), String(message.alt ?? ""));
   if (message.kind === "word") {
     const word = String(message.word ?? "").trim();
     const language = frame.dataset.dictionaryLanguage ?? "";
     if (!dictionaryLookupTokenAllowed(word, language)) return;
-    lookupPort.openDictionaryCrossReference(word, language, frame.dataset.dictionaryId ?? "", frame);
+    crossReferencePort.open(word, language, frame);
   }
 }
 

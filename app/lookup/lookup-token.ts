@@ -47,3 +47,7 @@ export function definitionWords(text: string, languageTag: string): WordMatch[] 
     .map((match) => ({ word: match[0], start: match.index }))
     .filter(allowed);
 }
+
+/** Whether a word of a Portuguese text may as well be English: plain letters, joined by hyphens or apostrophes. */
+export const isASCIIEnglishLookupCandidate = (value: string): boolean =>
+  /^[a-z]+(?:[-'’][a-z]+)*$/i.test(value.trim());
