@@ -1,5 +1,6 @@
 import { wordsPort as accountWords } from "../account/ports";
 import { wordsPort as mediaWords } from "../media/ports";
+import { wordListPort } from "../player/ports";
 import type { Area } from "../shell/area";
 import { connectPort } from "../shell/ports";
 import { words } from "./state";
@@ -16,6 +17,7 @@ connectPort(mediaWords, {
   loadWords,
   findWords: (query, limit) => findWords(query, limit).map(wordRow),
 });
+connectPort(wordListPort, { prefetchWords: requestWords });
 
 /** The app's own vocabulary. */
 export const wordsArea: Area = { name: "words" };

@@ -1,0 +1,3 @@
+export { definitions } from "../../app/dictionaries/study-definitions";
+export { resolveVideoWordLookup } from "../../app/lookup/lookup-resolver";
+export { words } from "../../app/words/state";
