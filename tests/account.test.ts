@@ -144,6 +144,20 @@ test("an answer that comes after the sign-out changes nothing, and the change is
   expect(Object.values(states)).toMatchObject([{ revision: 1 }]);
 });
 
+test("changes queued before the account was known reach it, also after a restart", async () => {
+  const { page } = await openApp({ language: "english", account: "learner" });
+  await settled(page);
+  const key = "veltrana.accountSync.v2.pending.learner%40example.com";
+  await page.evaluate((name) => {
+    const operation = { field: "favoriteMedia", key: "film", value: "film", previous: null, baseRevision: 0 };
+    localStorage.setItem(name, JSON.stringify({ format: 2, operations: [operation] }));
+  }, key);
+  await page.reload();
+  await expect.poll(() => favorites(page)).toEqual(["film"]);
+  await settled(page);
+  expect(await page.evaluate((name) => localStorage.getItem(name), key)).toBeNull();
+});
+
 test("a guest's favorites wait for whoever claims them, and a learner's leave with the learner", async () => {
   const { page, server } = await openApp({ language: "english" });
   page.on("dialog", (dialog) => dialog.accept());

@@ -110,11 +110,11 @@ function accountPage(session: NonNullable<typeof shell.session>): Markup {
           <label class="field"><span>${tr("显示名称", "Display name", "Nome exibido", "Nome a apresentar")}</span>
             <input name="displayName" maxlength="160" autocomplete="nickname" value="${session.displayName}"></label>
           ${passwordRow(session.emailPasswordEnabled)}
-          <label class="field"><span>${tr("界面语言", "Interface language", "Idioma da interface")}</span>
+          <label class="field select-field"><span>${tr("界面语言", "Interface language", "Idioma da interface")}</span>
             <select name="language">${LANGUAGES.map(
               ({ value, name }) =>
                 html`<option value="${value}" ${value === current && html`selected`}>${name}</option>`,
-            )}</select></label>
+            )}</select>${svgIcon("chevronDown")}</label>
         </div>
         <button type="submit" class="button button-primary button-wide">${tr("保存账户资料", "Save account", "Salvar conta", "Guardar conta")}</button>
       </form>

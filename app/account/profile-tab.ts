@@ -193,12 +193,15 @@ function privacy(): Markup {
     <div class="row-list">
       <button type="button" class="row" data-action="open-legal" data-page="privacy">${svgIcon("book")}
         <span class="row-copy">${tr("查看隐私协议", "View privacy policy", "Ver a política de privacidade")}</span>${forward}</button>
-      <button type="button" class="row" data-action="open-external" data-url="${VOCABULARY_CREDITS_URL}">${svgIcon("book")}
+      ${
+        VOCABULARY_CREDITS_URL &&
+        html`<button type="button" class="row" data-action="open-external" data-url="${VOCABULARY_CREDITS_URL}">${svgIcon("book")}
         <span class="row-copy">${tr(
           "词汇分级与数据来源",
           "Vocabulary levels & data credits",
           "Níveis do vocabulário e fontes dos dados",
-        )}</span>${forward}</button>
+        )}</span>${forward}</button>`
+      }
       <button type="button" class="row" data-action="clear-cache"><span class="row-mark" aria-hidden="true">↻</span>
         <span class="row-copy">${tr("清理缓存", "Clear cache", "Limpar o cache", "Limpar a cache")}</span></button>
     </div>

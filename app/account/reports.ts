@@ -37,7 +37,7 @@ export function openReportMedia(resourceID: string, seriesID: string, variantID:
   const target = series?.variants?.find(({ id }) => id === wanted) ?? series;
   const uploader = target?.uploaderName;
   openModal(
-    html`<header class="page-head">
+    html`<header class="page-head report-head">
         <button type="button" class="text-button" data-action="return-media" data-series="${series?.id ?? (seriesID || resourceID)}"
           data-id="${target?.id ?? wanted}">${tr("取消", "Cancel", "Cancelar")}</button>
         <h1>${tr("举报内容", "Report content", "Denunciar conteúdo")}</h1>
