@@ -20,34 +20,35 @@ export interface Touch {
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 export function createTouch(session: CDPSession): Touch {
-  const send = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]) =>
-    session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  async function send(type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]): Promise<void> {
+    await session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  }
 
-  const STEP_MS = 16;
-
+  /**
+   * A finger doesn't wait for the page: no event waits for the answer to the one before. On a busy machine a tap
+   * would otherwise become a long press, and a fling a slow drag.
+   */
   async function swipe(target: Point | Locator, by: Point, steps: number, rest: number): Promise<void> {
     const from = await pointOf(target);
-    // The finger's speed follows from the stamps, so that it is the same on a busy machine.
-    const start = Date.now();
-    const sendAt = (type: "touchStart" | "touchMove" | "touchEnd", after: number, ...touchPoints: Point[]) =>
-      session.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: (start + after) / 1000 });
-    await sendAt("touchStart", 0, from);
+    const sent = [send("touchStart", from)];
     for (let step = 1; step <= steps; step++) {
-      await pause(STEP_MS);
+      await pause(16);
       const to = { x: from.x + (by.x * step) / steps, y: from.y + (by.y * step) / steps };
-      await sendAt("touchMove", step * STEP_MS, to);
+      sent.push(send("touchMove", to));
     }
-    await pause(rest);
-    await sendAt("touchEnd", steps * STEP_MS + rest);
+    if (rest) await pause(rest);
+    sent.push(send("touchEnd"));
+    await Promise.all(sent);
   }
 
   return {
-    down: (at) => send("touchStart", at).then(() => {}),
-    move: (to) => send("touchMove", to).then(() => {}),
-    up: () => send("touchEnd").then(() => {}),
+    down: (at) => send("touchStart", at),
+    move: (to) => send("touchMove", to),
+    up: () => send("touchEnd"),
     async tap(target) {
-      await send("touchStart", await pointOf(target));
-      await send("touchEnd");
+      const down = send("touchStart", await pointOf(target));
+      await pause(50);
+      await Promise.all([down, send("touchEnd")]);
     },
     drag: (from, by) => swipe(from, by, 16, 120),
     fling: (from, by) => swipe(from, by, 5, 0),
