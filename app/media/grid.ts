@@ -12,9 +12,10 @@ export const MEDIA_HOME_PAGE_SIZE = "IntersectionObserver" in globalThis ? 24 : 
 
 const loadingLabel = (): string => tr("正在加载", "Loading", "Carregando", "A carregar");
 
-/** Whether the first catalog is on its way and there is nothing to show until it comes. */
+/** Whether the first catalog is on its way, or about to be asked for, and there is nothing to show until it comes. */
 export function isFirstLoad(): boolean {
-  return media.loadingMedia && !mediaCatalogHasUsableCache();
+  const underWay = media.loadingMedia || media.mediaRefreshRequestID === 0;
+  return underWay && !mediaCatalogHasUsableCache();
 }
 
 /** Shapes of the cards that are on their way. */

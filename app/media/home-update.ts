@@ -123,7 +123,10 @@ export function reconcileMediaLatestCarousel(kind: MediaKind): void {
   const latest = latestMedia(kind);
   arrangeCards(carousel, latest, true);
   carousel.hidden = !latest.length;
-  if (!isFirstLoad()) $(".hero-loading")?.remove();
+  const shapes = $(".hero-loading");
+  if (!isFirstLoad()) shapes?.remove();
+  const section = carousel.closest<HTMLElement>(".media-latest");
+  if (section) section.hidden = !latest.length && !shapes?.isConnected;
 }
 
 /** Brings the home that stands in the page up to date with catalog and filters. */

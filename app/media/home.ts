@@ -8,6 +8,7 @@ import { brandHeader } from "../shell/modal";
 import { attempt } from "../shell/problems";
 import { shell } from "../shell/state";
 import { mediaArt } from "./cards";
+import { mediaCatalogHasUsableCache } from "./catalog-access";
 import {
   ALL_VIDEOS,
   FILM_CATEGORY,
@@ -53,6 +54,8 @@ export function latestMedia(kind: MediaKind): MediaItem[] {
 }
 
 export function mediaCountText(count: number): string {
+  // Before anything was loaded, no number is true.
+  if (!count && !mediaCatalogHasUsableCache()) return "";
   return tr(`${count}个资源`, `${count} resources`, `${count} recursos`);
 }
 
@@ -137,13 +140,14 @@ function searchEntry(kind: MediaKind): Markup {
 
 function latestUpdates(kind: MediaKind): Markup {
   const latest = latestMedia(kind);
-  return html`<section class="section media-latest">
+  const loading = !latest.length && isFirstLoad();
+  return html`<section class="section media-latest" ${!latest.length && !loading && "hidden"}>
     <div class="section-head"><div><small class="kicker">ATUALIZAÇÕES</small>
       <h2>${tr("最近更新", "Latest updates", "Últimas atualizações")}</h2></div></div>
     <div id="media-latest-carousel" class="hero-carousel" ${!latest.length && "hidden"}>${latest.map((item) =>
       mediaArt(item, true),
     )}</div>
-    ${isFirstLoad() && loadingCardsHTML(1, "hero-loading")}
+    ${loading && loadingCardsHTML(1, "hero-loading")}
   </section>`;
 }
 
