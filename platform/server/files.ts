@@ -84,8 +84,13 @@ export function createFiles(options: {
     const [, time = "", given = ""] = /^(\d{1,12})-([0-9a-f]{64})$/.exec(c.req.query("sign") ?? "") ?? [];
     const age = clock.now() - Number(time) * 1000;
     if (!isSigned(given, "GET", time, key) || age > linkLifetime) refuse(403, "This link has expired");
-    // A learner's upload must never run as a page of this app.
-    return sendFile(c, pathOf(key), { "Content-Security-Policy": "sandbox" });
+    // Covers are kept for as long as their links work, so that a cut connection doesn't empty the screens.
+    const isImage = types[extname(key).toLowerCase()]?.startsWith("image/");
+    return sendFile(c, pathOf(key), {
+      // A learner's upload must never run as a page of this app.
+      "Content-Security-Policy": "sandbox",
+      ...(isImage && { "Cache-Control": `private, max-age=${linkLifetime / 1000}` }),
+    });
   });
 
   app.put("/files/*", async (c) => {
