@@ -55,7 +55,10 @@ function returnRoad(session: PlayerSession | undefined): () => void {
   const page = media.activeMediaPage;
   // The page may be left over from another title: only the session's own one is a way back.
   if (page && session && page.seriesID === session.seriesID) {
-    return () => openMedia(page.seriesID, page.variantID, page.level, page.mediaLanguageContext);
+    return () => {
+      // A title that has left the catalog meanwhile has no page any more.
+      if (!openMedia(page.seriesID, page.variantID, page.level, page.mediaLanguageContext)) closeModal();
+    };
   }
   return closeModal;
 }
