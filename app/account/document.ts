@@ -118,7 +118,9 @@ export function profile(value: unknown): AccountProfile {
 
 /** Reads the text that records when an episode became, or stopped being, a favorite. */
 export function episode(value: unknown): EpisodeMark | undefined {
-  const parts = /^episode:v1:([0-9a-f]{64}):([0-9]+):([01])$/.exec(String(value));
+  // Thousands of words are asked this at every change; hardly any of them begins like a mark.
+  if (typeof value !== "string" || !value.startsWith("episode:v1:")) return undefined;
+  const parts = /^episode:v1:([0-9a-f]{64}):([0-9]+):([01])$/.exec(value);
   const time = Number(parts?.[2]);
   if (!parts || !Number.isSafeInteger(time)) return undefined;
   return { key: `episode:${parts[1]}`, time, selected: parts[3] === "1" };
@@ -241,6 +243,7 @@ export function values(source: AccountStateDocument, field: AccountField): Map<s
  * whole seconds, so its answer to an item would otherwise look like somebody else's change.
  */
 export function sameValue(field: AccountField, a: unknown, b: unknown): boolean {
+  if (a === b) return true;
   const sent = (value: unknown) =>
     field === "history" && isMembers(value) ? wireHistoryItem(value as HistoryItem) : (value ?? null);
   return JSON.stringify(sent(a)) === JSON.stringify(sent(b));

@@ -154,9 +154,17 @@ export class Engine {
     this.record = readRecord(options.storage.getItem(options.key), options.accountID);
   }
 
-  /** The document as the learner sees it: what the server confirmed, with every change since. */
+  /**
+   * The document as the learner sees it: what the server confirmed, with every change since. Its entries are the
+   * record's own, so they are read and never changed.
+   */
   view(): AccountStateDocument {
-    const result = document(this.record.server);
+    const { server } = this.record;
+    const result = {
+      ...server,
+      wordStudyMemory: { ...server.wordStudyMemory },
+      profile: { ...server.profile },
+    };
     apply(result, [...(this.record.inFlight?.operations ?? []), ...this.record.operations]);
     return result;
   }

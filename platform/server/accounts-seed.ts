@@ -4,7 +4,8 @@ import type { PlatformServer } from "./index";
 
 interface FirstAccount {
   email: string;
-  password: string;
+  /** Only one that was drawn; whoever set a password knows it. */
+  drawnPassword?: string;
 }
 
 const people = [
@@ -20,21 +21,23 @@ export async function offerFirstAccounts(server: PlatformServer, environment = p
   const section = server.store.section<{ first: Partial<Record<Role, FirstAccount>> }>("firstAccounts", {
     first: {},
   });
-  const drawn = () => randomBytes(9).toString("base64url");
   for (const [role, displayName] of people) {
     const setting = role.toUpperCase();
+    const chosen = environment[`${setting}_PASSWORD`];
     let first = section.first[role];
     if (!first) {
-      first = {
-        email: environment[`${setting}_EMAIL`] || `${role}@example.com`,
-        password: environment[`${setting}_PASSWORD`] || drawn(),
-      };
-      server.accounts.create({ ...first, displayName, role });
+      const drawnPassword = randomBytes(9).toString("base64url");
+      const email = environment[`${setting}_EMAIL`] || `${role}@example.com`;
+      server.accounts.create({ email, password: chosen || drawnPassword, displayName, role });
+      first = { email, ...(!chosen && { drawnPassword }) };
       section.first[role] = first;
       server.store.save();
     }
-    // Once the learner has changed the password, this one is nobody's business any more.
-    if (await server.accounts.passwordFits(first.email, first.password))
-      console.log(`Sign in as a ${role}: ${first.email}, password ${first.password}`);
+    const { email, drawnPassword } = first;
+    if (!drawnPassword)
+      console.log(`Sign in as a ${role}: ${email}, with the password of ${setting}_PASSWORD`);
+    // Once somebody has changed the password, the drawn one opens nothing any more.
+    else if (await server.accounts.passwordFits(email, drawnPassword))
+      console.log(`Sign in as a ${role}: ${email}, password ${drawnPassword}`);
   }
 }
