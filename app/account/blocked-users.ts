@@ -89,10 +89,16 @@ async function confirmBlock({ dataset }: HTMLElement): Promise<void> {
   showToast(tr("已屏蔽上传者", "Uploader blocked", "Bloqueio feito"));
 }
 
+/** Back answers the question with "no". */
+export const blockConfirmation = {
+  isOpen: () => $(".media-confirm-overlay") !== undefined,
+  close: () => $(".media-confirm-overlay")?.remove(),
+};
+
 export const blockedUserActions = {
   "show-blocked-users": showBlockedUsers,
   "unblock-user": unblock,
   "request-block-uploader": requestBlock,
-  "cancel-media-confirm": (button: HTMLElement) => button.closest(".media-confirm-overlay")?.remove(),
+  "cancel-media-confirm": blockConfirmation.close,
   "confirm-block-uploader": confirmBlock,
 };

@@ -8,7 +8,7 @@ import { accountForm, chooseAvatar, openAccountProfile } from "./account-page";
 import { loadAccountLocalState } from "./account-state";
 import { onProfileConflict, synchronizeAccountState } from "./account-upload";
 import { authActions, openAuth, openBindEmail } from "./auth-sheets";
-import { blockedUserActions } from "./blocked-users";
+import { blockConfirmation, blockedUserActions } from "./blocked-users";
 import { openCustomerServicePage } from "./customer-service";
 import { deleteAccount } from "./delete-account";
 import { currentDevice } from "./device";
@@ -56,6 +56,7 @@ export const accountArea: Area = {
   },
   forms: { ...accountForms, ...reportForms },
   change: [fieldRule<HTMLInputElement>({ match: "#account-avatar-input", run: chooseAvatar })],
+  layers: { confirmation: blockConfirmation },
   moments: {
     starting: {
       session: restoreSession,
