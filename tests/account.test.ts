@@ -60,7 +60,12 @@ test.each([true, false])(
     await fill(page, { password: "muito segredo" });
     await page.click(".modal [type=submit]");
     await expect.poll(() => page.textContent(".account-card")).toContain("Ana Lúcia");
-    expect(server.lines.join()).not.toContain("muito segredo");
+
+    const token = await page.evaluate(() => window.AndroidBridge?.secureGet?.("access-token"));
+    const kept = await page.evaluate(() => JSON.stringify(localStorage) + document.documentElement.outerHTML);
+    for (const secret of ["muito segredo", ...(token ? [token] : [])]) {
+      expect((kept + server.lines.join()).includes(secret)).toBe(false);
+    }
   },
 );
 

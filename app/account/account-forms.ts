@@ -1,6 +1,7 @@
 import { currentAccountContext, isStaleSession, staleAccountError } from "../shell/account-context";
 import { ApiError, api } from "../shell/api";
 import { $ } from "../shell/dom";
+import { failureText } from "../shell/failure-text";
 import { formValues } from "../shell/form-router";
 import { render } from "../shell/frame";
 import { LANGUAGES, tr } from "../shell/i18n";
@@ -30,7 +31,7 @@ function failureMessage(form: HTMLFormElement, error: unknown): string {
       "E-mail ou palavra-passe incorretos. Se iniciava sessão com Google ou Apple, use primeiro esse método e depois associe uma palavra-passe em Conta.",
     );
   }
-  return error instanceof Error ? error.message : String(error);
+  return failureText(error);
 }
 
 /** Runs a form that proves who the learner is: busy while it waits, with its failure beside the fields. */

@@ -5,6 +5,7 @@ import {
   isStaleSession,
 } from "../shell/account-context";
 import { $ } from "../shell/dom";
+import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { LANGUAGES, languageIndex, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
@@ -158,7 +159,7 @@ export async function chooseAvatar(picker: HTMLInputElement): Promise<void> {
     $("#account-avatar-preview")?.setAttribute("src", data);
   } catch (error) {
     if (currentAccountContext(context) && !isStaleSession(error)) {
-      showToast(error instanceof Error ? error.message : String(error));
+      showToast(failureText(error));
     }
   }
 }

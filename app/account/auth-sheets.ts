@@ -1,5 +1,6 @@
 import { api } from "../shell/api";
 import { $ } from "../shell/dom";
+import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
@@ -295,7 +296,7 @@ export async function sendCode(button: HTMLButtonElement): Promise<void> {
     }, seconds * 1000);
   } catch (error) {
     button.disabled = false;
-    showToast(error instanceof Error ? error.message : "");
+    showToast(failureText(error));
   }
 }
 

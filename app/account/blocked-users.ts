@@ -1,5 +1,6 @@
 import { api } from "../shell/api";
 import { $, elementFromMarkup } from "../shell/dom";
+import { failureText } from "../shell/failure-text";
 import { render } from "../shell/frame";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
@@ -39,7 +40,7 @@ async function succeeded(request: Promise<unknown>): Promise<boolean> {
     await request;
     return true;
   } catch (error) {
-    showToast(error instanceof Error ? error.message : String(error));
+    showToast(failureText(error));
     return false;
   }
 }

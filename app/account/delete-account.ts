@@ -1,5 +1,6 @@
 import { accountContext, currentAccountContext, isStaleSession } from "../shell/account-context";
 import { api } from "../shell/api";
+import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { closeModal } from "../shell/modal";
 import { reportProblem } from "../shell/problems";
@@ -30,7 +31,7 @@ export async function deleteAccount(): Promise<void> {
   try {
     await api("api/native/account", { method: "DELETE", auth: true });
   } catch (error) {
-    if (!isStaleSession(error)) showToast(error instanceof Error ? error.message : String(error));
+    if (!isStaleSession(error)) showToast(failureText(error));
     return;
   }
   if (!currentAccountContext(context)) return;

@@ -8,6 +8,7 @@ import { resetAnalytics, trackAnalytics } from "../shell/analytics";
 import { ApiError, api } from "../shell/api";
 import { runMoment } from "../shell/assembly";
 import { mediaPort as catalog } from "../shell/connections";
+import { failureText } from "../shell/failure-text";
 import { render } from "../shell/frame";
 import { tr } from "../shell/i18n";
 import { closeModal } from "../shell/modal";
@@ -208,7 +209,7 @@ export async function googleResult(idToken: string, problem: string): Promise<vo
     showToast(tr("登录成功", "Signed in", "Você entrou", "Sessão iniciada"));
     await catalog.refreshCatalog(true);
   } catch (error) {
-    const message = error instanceof Error ? error.message : "";
+    const message = failureText(error);
     hideToast();
     showAuthError(
       message === "GOOGLE_LOGIN_CERTIFICATE_UNTRUSTED"

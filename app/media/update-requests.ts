@@ -3,6 +3,7 @@ import { hasSecureToken } from "../account/session-state";
 import { account } from "../account/state";
 import { isStaleSession } from "../shell/account-context";
 import { api } from "../shell/api";
+import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
@@ -39,7 +40,7 @@ export async function requestContentUpdate(button: HTMLButtonElement): Promise<v
     });
   } catch (error) {
     button.disabled = false;
-    if (!isStaleSession(error)) showToast(error instanceof Error ? error.message : String(error));
+    if (!isStaleSession(error)) showToast(failureText(error));
     return;
   }
   media.updateRequestedResources.add(resourceID);

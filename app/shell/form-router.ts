@@ -1,5 +1,6 @@
 import { assembly } from "./assembly";
 import { mediaPort } from "./connections";
+import { failureText } from "./failure-text";
 import { render } from "./frame";
 import { closeModal } from "./modal";
 import { isAbort } from "./problems";
@@ -29,6 +30,6 @@ export async function handleSubmit(form: HTMLFormElement): Promise<void> {
     render();
     await mediaPort.refreshCatalog(true);
   } catch (error) {
-    if (!isAbort(error)) showToast(error instanceof Error ? error.message : String(error));
+    if (!isAbort(error)) showToast(failureText(error));
   }
 }

@@ -3,6 +3,7 @@ import type { Area } from "./area";
 import { assembly } from "./assembly";
 import { installCarouselPaging } from "./carousel-paging";
 import { $, elementFromMarkup } from "./dom";
+import { failureText } from "./failure-text";
 import { html, type Markup } from "./html";
 import { modalPage, modalRoot } from "./modal";
 import { isAbort } from "./problems";
@@ -89,7 +90,7 @@ async function refreshTab(): Promise<void> {
     await assembly().refreshes.get(shell.tab)?.(refresh.signal);
   } catch (error) {
     const isWanted = !refresh.signal.aborted && currentAccountContext(context) && !isAbort(error);
-    if (isWanted) showToast(error instanceof Error ? error.message : String(error));
+    if (isWanted) showToast(failureText(error));
   }
   if (pull.refresh !== refresh) return;
   pull.refresh = undefined;
