@@ -1,6 +1,7 @@
 import { $ } from "../shell/dom";
 import { nativePlayer, toMilliseconds } from "./native-player";
 import { player } from "./state";
+import type { PlayerSession } from "./types";
 
 /** What plays the media: the shell's player, or an element of the page where there is no shell. */
 
@@ -49,8 +50,9 @@ export function moveMedia(seconds: number, thenPlay: boolean): void {
     const element = pagePlayer();
     if (!element) return;
     element.currentTime = seconds;
-    if (thenPlay) playElement(element);
-    else element.pause();
+    // An element that is told to play at its end begins anew.
+    if (!thenPlay) element.pause();
+    else if (element.paused) playElement(element);
   }
 }
 
@@ -64,6 +66,23 @@ export function setMediaMuted(muted: boolean): void {
   nativePlayer?.nativeVideoSetMuted?.(muted);
   const element = pagePlayer();
   if (element) element.muted = muted;
+}
+
+/** Some browsers know the audio tracks of a file; the others play its first one. */
+interface PageAudioTracks extends ArrayLike<{ enabled: boolean; language: string; label: string }> {}
+
+const pageAudioTracks = () =>
+  Array.from((pagePlayer() as { audioTracks?: PageAudioTracks } | undefined)?.audioTracks ?? []);
+
+export function readPageAudioTracks(session: PlayerSession): void {
+  const tracks = pageAudioTracks();
+  session.audioTracks = tracks.map(({ language }, index) => ({ index, language, number: index + 1 }));
+  session.selectedAudioTrack = tracks.findIndex(({ enabled }) => enabled);
+}
+
+export function selectMediaTrack(index: number): void {
+  nativePlayer?.nativeVideoSelectAudioTrack?.(index);
+  for (const [place, track] of pageAudioTracks().entries()) track.enabled = place === index;
 }
 
 /** Lets go of the page's element and of what it has loaded. */

@@ -2,8 +2,8 @@ import { $, elementFromMarkup, setMarkup } from "../shell/dom";
 import { html } from "../shell/html";
 import { updatePlayerActiveSubtitle } from "./active-subtitle";
 import { holdPlayerControls } from "./chrome";
-import { nativePlayer } from "./native-player";
 import { closePlayerSentenceMenu, closePlayerSettings, playerSettingsOverlay } from "./overlays";
+import { selectMediaTrack } from "./playback";
 import { cueAtTime } from "./player-clock";
 import { downloadsPort } from "./ports";
 import { persistPlayerPreferences, saveSubtitleMode, saveSubtitleSize } from "./preferences";
@@ -104,6 +104,6 @@ export function choosePlayerAudioTrack(index: number): void {
   const session = player.session;
   if (!session) return;
   session.selectedAudioTrack = index;
-  nativePlayer?.nativeVideoSelectAudioTrack?.(index);
+  selectMediaTrack(index);
   closePlayerSettings();
 }

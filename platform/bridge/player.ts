@@ -80,7 +80,9 @@ export function videoPlayer({ answer }: Shell): Operations {
   function tracksOf({ audioTracks }: Video) {
     return Array.from({ length: audioTracks?.length ?? 1 }, (_, index) => {
       const track = audioTracks?.[index];
-      return { index, language: track?.language || "und", label: track?.label ?? "", number: index + 1 };
+      // What encoders write into every track says nothing.
+      const label = track?.label === "SoundHandler" ? "" : (track?.label ?? "");
+      return { index, language: track?.language || "und", label, number: index + 1 };
     });
   }
 
@@ -217,7 +219,8 @@ export function videoPlayer({ answer }: Shell): Operations {
     nativeVideoSeek: seek,
     nativeVideoSeekAndPlay(positionMs) {
       seek(positionMs);
-      play();
+      // An element that is told to play at its end begins anew.
+      if (video?.paused) play();
     },
     nativeVideoSetSpeed(speed) {
       rate = speed;

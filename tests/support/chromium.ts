@@ -21,4 +21,6 @@ export const chromiumArguments = [
   "--no-sandbox",
   "--autoplay-policy=no-user-gesture-required",
   "--mute-audio",
+  // Lets the bridge's player tell the languages of a video apart.
+  "--enable-blink-features=AudioVideoTracks",
 ];
