@@ -9,7 +9,7 @@ export interface Settings {
   assetOrigin: string;
   /** Host of the signed media files; an unsigned link on it counts as expired. */
   mediaHost: string;
-  /** Ending of the host names of the object storage that uploads go to. */
+  /** Ending of the host names of the object storage that uploads go to, with its leading dot. */
   storageHostSuffix: string;
   /** The account that has reviewer rights whatever role the server reports. */
   ownerEmail: string;
@@ -40,7 +40,7 @@ export const MEDIA_HOST = setting("mediaHost", "VITE_MEDIA_HOST", "media.veltran
 export const STORAGE_HOST_SUFFIX = setting(
   "storageHostSuffix",
   "VITE_STORAGE_HOST_SUFFIX",
-  "storage.veltrana.invalid",
+  ".storage.veltrana.invalid",
 );
 export const OWNER_EMAIL = setting("ownerEmail", "VITE_OWNER_EMAIL", "").trim().toLowerCase();
 export const BOOKS_SITE_URL = setting("booksSiteURL", "VITE_BOOKS_SITE_URL", "");
