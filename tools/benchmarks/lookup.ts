@@ -1,3 +1,4 @@
+import type { Browser } from "playwright-core";
 import { resolveVideoWordLookup } from "../../app/lookup/lookup-resolver";
 import { words } from "../../app/words/state";
 import { publishWordIndex } from "../../app/words/word-index";
@@ -8,6 +9,7 @@ import { type Benchmark, median, milliseconds } from "./benchmark";
 const vocabularySize = 13_000;
 const readyCeiling = 200;
 const resolveCeiling = 5;
+const entryCeiling = 100;
 
 /** Endings of headwords with forms of each, so that every rule gets its share of the work. */
 const endings = [
@@ -48,7 +50,7 @@ function createVocabulary(): { entries: WordIndexEntry[]; forms: string[] } {
 }
 
 /** The vocabulary of a grown app: how soon words can be looked up, and what a tap then costs. */
-export const benchmark: Benchmark = async () => {
+export const benchmark: Benchmark = async ({ server, browser }) => {
   const { entries, forms } = createVocabulary();
   const readyTimes: number[] = [];
   for (let run = 0; run < 9; run++) {
@@ -75,11 +77,50 @@ export const benchmark: Benchmark = async () => {
   const ready = median(readyTimes);
   const slowest =
     resolveTimes.toSorted((a, b) => a - b)[Math.floor(resolveTimes.length * 0.99)] ?? Number.NaN;
+  const taps = await measureTaps(browser, server.origin, entries);
   const over = (value: number, ceiling: number) => (value > ceiling ? `, OVER ${milliseconds(ceiling)}` : "");
   return [
     `index of ${words.words.length} words, first lookup included  ${milliseconds(ready)}${over(ready, readyCeiling)}`,
     `tapped form to entry  ${milliseconds(median(resolveTimes))}, slowest of a hundred ${milliseconds(slowest)}${over(slowest, resolveCeiling)}`,
     `plain map             ${milliseconds(median(mapTimes))}`,
     `${forms.length} forms, ${missing} not found`,
+    `tap to sheet ${milliseconds(taps.sheet)}, to entry ${milliseconds(taps.entry)}${over(taps.entry, entryCeiling)}`,
   ];
 };
+
+/** From the tap on a word of an explanation to the painted sheet, and to the painted entry in it. */
+async function measureTaps(browser: Browser, origin: string, more: WordIndexEntry[]) {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true });
+  const page = await context.newPage();
+  await page.route("**/word-index-all.json", async (route) => {
+    const file = await (await route.fetch()).json();
+    await route.fulfill({ json: { items: [...file.items, ...more] } });
+  });
+  await page.goto(`${origin}/?bridge=off`);
+  await page.locator("[data-action=global-search]").first().click();
+  await page.locator("#global-search-input").fill("padaria");
+  await page.locator("#global-search-results .word-row-open").first().click();
+  await page.locator(".word-page .notion .inline-word-lookup").first().waitFor();
+
+  const times: { sheet: number; entry: number }[] = [];
+  for (const index of [0, 1, 2, 3, 0, 1, 2, 3, 0]) {
+    times.push(await page.evaluate(tapWord, index));
+    await page.locator("[data-action=close-player-word-peek]").first().click();
+  }
+  await context.close();
+  return { sheet: median(times.map(({ sheet }) => sheet)), entry: median(times.map(({ entry }) => entry)) };
+}
+
+/** Runs in the page. */
+async function tapWord(index: number): Promise<{ sheet: number; entry: number }> {
+  const start = performance.now();
+  document.querySelectorAll<HTMLElement>(".word-page .notion .inline-word-lookup")[index]?.click();
+  const times: number[] = [];
+  for (const selector of [".dictionary-word-peek", ".dictionary-word-peek .notion"]) {
+    // The frame that follows the one in which the element is found shows it.
+    while (!document.querySelector(selector)) await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    times.push(performance.now() - start);
+  }
+  return { sheet: times[0] ?? Number.NaN, entry: times[1] ?? Number.NaN };
+}
