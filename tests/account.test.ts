@@ -29,7 +29,10 @@ async function register({ page, server }: App, email: string): Promise<void> {
   });
   await action(page, "send-code").click();
   await expect.poll(() => toast(page).textContent()).toContain("60");
-  await fill(page, { code: sentCode(server) });
+  await fill(page, { code: "wrong!", passwordConfirmation: "muito segredo" });
+  await page.click(".modal [type=submit]");
+  await expect.poll(() => page.textContent(".auth-error")).toContain("This code is not right");
+  await fill(page, { code: sentCode(server), passwordConfirmation: "outro segredo" });
   await page.click(".modal [type=submit]");
   await expect.poll(() => page.textContent(".auth-error")).toBe("The passwords do not match");
   await fill(page, { passwordConfirmation: "muito segredo" });
@@ -44,7 +47,6 @@ test.each([true, false])(
     const { page, server } = app;
     await register(app, "ana@example.com");
     await action(page, "account-profile").click();
-    await page.screenshot({ path: ".data/pictures/account-page.png" });
     await fill(page, { displayName: "Ana Lúcia" });
     await page.selectOption(".modal [name=language]", "portuguesePT");
     await page.click(".modal [type=submit]");

@@ -14,7 +14,7 @@ import {
   webFailureMessage,
 } from "./api-reply";
 import { accountPort } from "./connections";
-import { tr } from "./i18n";
+import { pageLanguage, tr } from "./i18n";
 import { type AndroidBridge, NATIVE } from "./native";
 import { API_BASE } from "./settings";
 import { shell } from "./state";
@@ -109,7 +109,8 @@ export function resolveApi(requestId: string, status: number, rawBody: string): 
 async function requestOverHTTP(path: string, options: ApiOptions): Promise<unknown> {
   const { method = "GET", body, auth = false } = options;
   const context = accountContext();
-  const headers: Record<string, string> = { Accept: "application/json" };
+  // The server words its refusals for the learner, so it is told the app's language.
+  const headers: Record<string, string> = { Accept: "application/json", "Accept-Language": pageLanguage() };
   if (body !== undefined) headers["Content-Type"] = "application/json";
   if (auth && webAccessToken.get()) headers.Authorization = `Bearer ${webAccessToken.get()}`;
   const response = await fetch(API_BASE + path.replace(/^\//, ""), {
