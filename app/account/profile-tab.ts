@@ -1,4 +1,5 @@
-import { html, type Markup, type MarkupValue } from "../shell/html";
+import { isServed } from "../shell/assembly";
+import { html, type Markup, type MarkupValue, noMarkup } from "../shell/html";
 import { LANGUAGES, languageIndex, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { dictionaryLearningLanguage } from "../shell/learning-language";
@@ -11,6 +12,9 @@ import { legacyAccountImportCard } from "./legacy-import";
 import { dictionariesPort, favoritesPort, mediaPort, wordsPort } from "./ports";
 import { isReviewer } from "./session-state";
 import { account } from "./state";
+
+const ALL_VIDEOS = "show-favorite-media";
+const CLEAR_CACHE = "clear-cache";
 
 const forward = html`<span class="entry-mark" aria-hidden="true">›</span>`;
 
@@ -28,6 +32,7 @@ type LinkCard = {
 };
 
 function linkCard({ action, kicker, title, note, icon, end = forward }: LinkCard): Markup {
+  if (!isServed(action)) return noMarkup;
   return html`<button type="button" class="link-card" data-action="${action}">
     ${icon}<span class="row-copy"><small class="kicker">${kicker}</small><b>${title}</b><small>${note}</small></span>${end}
   </button>`;
@@ -73,11 +78,14 @@ function favoriteVideos(): Markup {
     ${
       series || episode
         ? html`${series && html`<div class="media-grid">${series}</div>`}${episode}
-          <button type="button" class="button button-wide" data-action="show-favorite-media">${tr(
-            "查看全部收藏视频",
-            "View all favorite videos",
-            "Ver todos os vídeos favoritos",
-          )}</button>`
+          ${
+            isServed(ALL_VIDEOS) &&
+            html`<button type="button" class="button button-wide" data-action="${ALL_VIDEOS}">${tr(
+              "查看全部收藏视频",
+              "View all favorite videos",
+              "Ver todos os vídeos favoritos",
+            )}</button>`
+          }`
         : profileEmpty(
             "star",
             tr(
@@ -98,30 +106,33 @@ function favoriteVideos(): Markup {
 }
 
 function favorites(): Markup {
-  const entry = (action: string, icon: string, title: string, note: string) =>
-    html`<button type="button" class="row" data-action="${action}">${svgIcon(icon)}
-      <span class="row-copy"><b>${title}</b><small>${note}</small></span>${forward}</button>`;
+  const entries = [
+    {
+      action: "show-favorite-words",
+      icon: "book",
+      title: tr("收藏单词", "Saved words", "Palavras salvas", "Palavras guardadas"),
+      note: tr("查看已收藏的单词", "View saved words", "Ver as palavras salvas", "Ver as palavras guardadas"),
+    },
+    {
+      action: "show-favorite-sentences",
+      icon: "quote",
+      title: tr("收藏句子", "Saved sentences", "Frases salvas", "Frases guardadas"),
+      note: tr(
+        "查看双语句子与原声",
+        "Bilingual sentences and original audio",
+        "Frases bilíngues com o áudio original",
+        "Frases bilingues com o áudio original",
+      ),
+    },
+  ].filter(({ action }) => isServed(action));
+  if (entries.length === 0) return noMarkup;
   return html`<section class="section">
     ${head("FAVORITOS · VELTRANA", tr("收藏", "Favorites", "Favoritos"))}
-    <div class="row-list">
-      ${entry(
-        "show-favorite-words",
-        "book",
-        tr("收藏单词", "Saved words", "Palavras salvas", "Palavras guardadas"),
-        tr("查看已收藏的单词", "View saved words", "Ver as palavras salvas", "Ver as palavras guardadas"),
-      )}
-      ${entry(
-        "show-favorite-sentences",
-        "quote",
-        tr("收藏句子", "Saved sentences", "Frases salvas", "Frases guardadas"),
-        tr(
-          "查看双语句子与原声",
-          "Bilingual sentences and original audio",
-          "Frases bilíngues com o áudio original",
-          "Frases bilingues com o áudio original",
-        ),
-      )}
-    </div>
+    <div class="row-list">${entries.map(
+      ({ action, icon, title, note }) =>
+        html`<button type="button" class="row" data-action="${action}">${svgIcon(icon)}
+          <span class="row-copy"><b>${title}</b><small>${note}</small></span>${forward}</button>`,
+    )}</div>
   </section>`;
 }
 
@@ -202,8 +213,11 @@ function privacy(): Markup {
           "Níveis do vocabulário e fontes dos dados",
         )}</span>${forward}</button>`
       }
-      <button type="button" class="row" data-action="clear-cache"><span class="row-mark" aria-hidden="true">↻</span>
-        <span class="row-copy">${tr("清理缓存", "Clear cache", "Limpar o cache", "Limpar a cache")}</span></button>
+      ${
+        isServed(CLEAR_CACHE) &&
+        html`<button type="button" class="row" data-action="${CLEAR_CACHE}"><span class="row-mark" aria-hidden="true">↻</span>
+        <span class="row-copy">${tr("清理缓存", "Clear cache", "Limpar o cache", "Limpar a cache")}</span></button>`
+      }
     </div>
   </section>`;
 }

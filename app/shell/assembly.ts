@@ -100,6 +100,9 @@ let current = assemble([], { back: [], moments: {} });
 /** What the areas contributed. Empty until the app starts. */
 export const assembly = (): Assembly => current;
 
+/** Whether some area serves an action. An entry to a place that doesn't exist yet is better not shown. */
+export const isServed = (action: string): boolean => current.actions.has(action);
+
 export function installAreas(areas: readonly Area[], order: Order): void {
   current = assemble(areas, order);
 }
