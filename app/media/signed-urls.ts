@@ -19,7 +19,7 @@ function parseURL(value: string): URL | undefined {
 }
 
 function isMediaHost(url: URL): boolean {
-  return MEDIA_HOST !== "" && url.hostname === MEDIA_HOST;
+  return url.hostname === MEDIA_HOST;
 }
 
 /** The identity of an image: the same for every signature that the server puts on it. */
@@ -27,8 +27,7 @@ export function canonicalRemoteImageURL(value: string | null | undefined): strin
   if (!value) return undefined;
   const url = parseURL(value);
   if (!url) return value;
-  const signedByStorage = STORAGE_HOST_SUFFIX !== "" && url.hostname.endsWith(STORAGE_HOST_SUFFIX);
-  if (isMediaHost(url) || signedByStorage) {
+  if (isMediaHost(url) || url.hostname.endsWith(STORAGE_HOST_SUFFIX)) {
     url.search = "";
     url.hash = "";
   }
