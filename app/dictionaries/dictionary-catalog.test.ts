@@ -52,6 +52,6 @@ it("keeps what is published of twenty pages, also when a refresh fails", async (
 
   pages = undefined;
   await loadDictionaryCatalog(true);
-  expect(dictionaries.dictionaryCatalogError).toBe("Failed to fetch");
+  expect(dictionaries.dictionaryCatalogError).toContain("网络");
   expect(dictionaries.dictionaryCatalog.length).toBe(20);
 });

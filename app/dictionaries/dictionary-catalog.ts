@@ -1,4 +1,5 @@
 import { api } from "../shell/api";
+import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { dictionaryPrimaryLanguage } from "../shell/learning-language";
 import { words } from "../words/state";
@@ -91,7 +92,7 @@ export async function loadDictionaryCatalog(
     storeWordLanguage(words.wordLanguageTag);
   } catch (error) {
     dictionaries.dictionaryCatalogError =
-      (error as Error).message ||
+      failureText(error) ||
       tr(
         "无法读取导入词典",
         "Could not load imported dictionaries",

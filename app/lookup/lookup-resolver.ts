@@ -3,6 +3,7 @@ import { WordFormDataError } from "../dictionaries/imported-lookups";
 import { cachedImportedDetail } from "../dictionaries/lexeme-details";
 import type { ImportedLexemeDetail } from "../dictionaries/lexeme-records";
 import { ApiError } from "../shell/api";
+import { isLostConnection } from "../shell/failure-text";
 import { wordHeadwordIdentity } from "../shell/headword-keys";
 import { dictionaryLanguageMatches } from "../shell/learning-language";
 import { abortError } from "../shell/problems";
@@ -30,10 +31,7 @@ function cleanSurface(word: unknown): string {
 function isPassingFailure(error: unknown): boolean {
   if (error instanceof ApiError) return error.status === 0 || error.status >= 500;
   if (error instanceof WordFormDataError) return true;
-  if (!(error instanceof Error)) return false;
-  return (
-    error.name === "TimeoutError" || (error instanceof TypeError && /fetch|network/i.test(error.message))
-  );
+  return isLostConnection(error) || (error instanceof Error && error.name === "TimeoutError");
 }
 
 /**

@@ -5,6 +5,7 @@ import type { ImportedLexemeDetail } from "../dictionaries/lexeme-records";
 import { samePromotedHeadword } from "../dictionaries/promoted-words";
 import { dictionaries } from "../dictionaries/state";
 import { $, $$, setMarkup } from "../shell/dom";
+import { failureText } from "../shell/failure-text";
 import { isImportedLexemeID } from "../shell/headword-keys";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
@@ -195,7 +196,7 @@ export async function openWord(wordID: string, options: OpenWordOptions = {}): P
     commit(detail);
   } catch (error) {
     if (!isCurrent()) return;
-    const message = error instanceof Error ? error.message : String(error);
+    const message = failureText(error);
     renderWordPage(pageHTML(errorHTML(message, wordID)), className, wordID);
   }
 }

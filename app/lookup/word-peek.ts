@@ -4,6 +4,7 @@ import { player } from "../player/state";
 import type { VideoLookupContext } from "../player/subtitle-words";
 import { accountContext, currentAccountContext } from "../shell/account-context";
 import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
+import { failureText } from "../shell/failure-text";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { dictionaryLearningLanguage, dictionaryPrimaryLanguage } from "../shell/learning-language";
@@ -122,7 +123,7 @@ async function completePayload(
       "Não foi possível carregar a explicação completa. Abra a consulta novamente.",
       "Não foi possível carregar a explicação completa. Volte a abrir a consulta.",
     );
-    const reason = isAbort(error) || !(error instanceof Error) ? "" : error.message;
+    const reason = isAbort(error) ? "" : failureText(error);
     scrollerOf(sheet)?.append(
       elementFromMarkup(html`<p class="field-hint" role="status">${text} ${reason}</p>`),
     );
@@ -161,7 +162,7 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
     return true;
   } catch (error) {
     if (!isAbort(error) && isCurrent()) {
-      setMarkup(sectionOf(sheet), peekErrorHTML(error instanceof Error ? error.message : String(error)));
+      setMarkup(sectionOf(sheet), peekErrorHTML(failureText(error)));
       finishWordPeek(sheet);
     }
     return false;

@@ -1,6 +1,7 @@
 import { type AccountContext, accountContext, currentAccountContext } from "../shell/account-context";
 import { api } from "../shell/api";
 import { loadLocalJSON } from "../shell/assets";
+import { failureText } from "../shell/failure-text";
 import { schedulePassiveRender } from "../shell/passive-render";
 import { shell } from "../shell/state";
 import { showToast } from "../shell/toast";
@@ -114,7 +115,7 @@ function startLoad(force: boolean, options: LoadWordsOptions): WordLoad {
         nextRequestAt = Date.now() + Math.min(RETRY_BASE_MS * 2 ** failures, RETRY_MAX_MS);
         failures += 1;
         if (options.requireNetwork) throw error;
-        if (running === load && isWanted(load)) showToast(error.message);
+        if (running === load && isWanted(load)) showToast(failureText(error));
       },
     )
     .finally(() => {
