@@ -1,6 +1,6 @@
 import { ApiError } from "../shell/api";
 import { tr } from "../shell/i18n";
-import { updatePlayerChrome } from "./chrome";
+import { keepPlayerControls, updatePlayerChrome } from "./chrome";
 import { startNativePlaybackForSession } from "./native-start";
 import { playbackSelectionHasFreshAccess } from "./playback-selection";
 import { reviewPort } from "./ports";
@@ -36,6 +36,7 @@ export function showPlaybackError(session: PlayerSession, message: string): void
   session.loading = false;
   session.error = message || connectionFailed();
   updatePlayerChrome();
+  keepPlayerControls();
   if (!session.subtitleLoading) return;
   session.subtitleLoading = false;
   session.subtitleMessage = session.error;
