@@ -21,7 +21,9 @@ const FONT_FAMILY = '"VELTRANA Inter", "VELTRANA Noto SC", sans-serif';
 const FORCED_FONT = (root: string) =>
   `${root}, ${root} *:not(code):not(pre) { font-family: ${FONT_FAMILY} !important; }`;
 
+// The margins of a definition count for its height only inside a block of their own.
 const FRAME_STYLES = `
+#dictionary-content { display: flow-root; }
 html, body { margin: 0; background: transparent; -webkit-text-size-adjust: 100%; text-size-adjust: 100%; }
 ${FORCED_FONT("body")}
 body { font-size: 13px; line-height: 1.42; overflow-wrap: anywhere; }
