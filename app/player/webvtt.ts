@@ -11,8 +11,10 @@ export interface SubtitleCue {
 
 const TAG = /<[^>]+>/g;
 const LINE_BREAK_TAG = /<br\s*\/?>/gi;
+const UNEVEN_BLANKS = /\s\s|[^\S ]/;
 const FIRST_HAN_CHARACTER = /[\u3400-\u4DBF\u4E00-\u9FFF]/;
 const SENTENCE_END = /[.!?…]["'”’)\]]*$/;
+const BEYOND_ASCII = /[^\x20-\x7E]/;
 const COMBINING_ACCENTS = /[\u0300-\u036F]/g;
 
 const MERGE_GAP_SECONDS = 1.5;
@@ -62,46 +64,38 @@ function codePoint(value: number): string {
 /** One piece of a line without tags and with its white space collapsed. */
 export function cleanSubtitleLine(text: string): string {
   // Decoded once more on purpose: files in the wild escape twice.
-  return decodeSubtitleEntities(text)
-    .replace(LINE_BREAK_TAG, " ")
-    .replace(TAG, "")
-    .replace(/\s+/g, " ")
-    .trim();
+  let clean = decodeSubtitleEntities(text);
+  if (clean.includes("<")) clean = clean.replace(LINE_BREAK_TAG, " ").replace(TAG, "");
+  if (UNEVEN_BLANKS.test(clean)) clean = clean.replace(/\s+/g, " ");
+  return clean.trim();
 }
 
 /** Seconds of a time stamp such as 01:02:03.500 or 1:5, or NaN. */
 function stampSeconds(stamp: string): number {
-  const fields = stamp.trim().replace(",", ".").split(":").map(Number);
-  const [first = Number.NaN, second = Number.NaN, third = Number.NaN] = fields;
-  const seconds = fields.length === 3 ? first * 3600 + second * 60 + third : first * 60 + second;
+  const fields = stamp.trim().replace(",", ".").split(":");
+  const [first, second, third] = fields;
+  if (second === undefined) return Number.NaN;
+  const head = Number(first) * 60 + Number(second);
+  const seconds = fields.length === 3 ? head * 60 + Number(third) : head;
   return Number.isFinite(seconds) ? seconds : Number.NaN;
 }
 
-function isTimingLine(line: string): boolean {
+/** The text around the one arrow of a timing line; none for any other line. */
+function timingOf(line: string): { start: number; end: number } | undefined {
   const arrow = line.indexOf("-->");
-  return arrow >= 0 && line.indexOf("-->", arrow + 3) < 0;
+  if (arrow < 0 || line.indexOf("-->", arrow + 3) >= 0) return undefined;
+  // Behind the end stamp stand the cue's settings.
+  const end = /\S+/.exec(line.slice(arrow + 3))?.[0] ?? "";
+  return { start: stampSeconds(line.slice(0, arrow)), end: stampSeconds(end) };
 }
 
-/** The text lines under the timing line at `index`, cleaned. */
-function textLinesAfter(lines: readonly string[], index: number): string[] {
-  const found: string[] = [];
-  let begun = false;
-  for (let next = index + 1; next < lines.length; next += 1) {
-    const line = lines[next] ?? "";
-    if (isTimingLine(line)) break;
-    const text = line.trim();
-    if (!text) {
-      if (begun) break;
-      continue;
-    }
-    if (text.startsWith("NOTE") || text.startsWith("STYLE")) continue;
-    begun = true;
-    for (const piece of decodeSubtitleEntities(text).split(LINE_BREAK_TAG)) {
-      const clean = cleanSubtitleLine(piece);
-      if (clean) found.push(clean);
-    }
+/** Adds the pieces of a line of text to those of its cue. */
+function addText(texts: string[], line: string): void {
+  const decoded = decodeSubtitleEntities(line);
+  for (const piece of decoded.includes("<") ? decoded.split(LINE_BREAK_TAG) : [decoded]) {
+    const clean = cleanSubtitleLine(piece);
+    if (clean) texts.push(clean);
   }
-  return found;
 }
 
 /** Tells the two languages of a cue apart: Chinese begins at the first Han character of a line. */
@@ -126,24 +120,45 @@ function splitLanguages(lines: readonly string[]): Pick<SubtitleCue, "portuguese
  * file. Saved sentences and word videos compare the texts made here, so there is no second parser.
  */
 export function parseVtt(text: string): SubtitleCue[] {
+  const cues: SubtitleCue[] = [];
+  let ordinal = -1;
+  let timing: { start: number; end: number } | undefined;
+  let texts: string[] = [];
+  let textBegan = false;
+  const finishCue = () => {
+    if (!timing || !texts.length) return;
+    const { start, end } = timing;
+    if (Number.isNaN(start) || Number.isNaN(end)) return;
+    const id = `${ordinal}-${start}`;
+    cues.push({ id, start, end: Math.max(end, start + 0.1), ...splitLanguages(texts) });
+  };
   const lines = text
     .replace(/^\uFEFF/, "")
     .replaceAll("\0", "")
-    .replace(/\r\n?/g, "\n")
-    .split("\n");
-  const cues: SubtitleCue[] = [];
-  let ordinal = -1;
-  lines.forEach((line, index) => {
-    if (!isTimingLine(line)) return;
-    ordinal += 1;
-    const [from = "", to = ""] = line.split("-->");
-    const start = stampSeconds(from);
-    const end = stampSeconds(to.trim().split(/\s+/)[0] ?? "");
-    if (Number.isNaN(start) || Number.isNaN(end)) return;
-    const texts = splitLanguages(textLinesAfter(lines, index));
-    if (!texts.portuguese && !texts.chinese) return;
-    cues.push({ id: `${ordinal}-${start}`, start, end: Math.max(end, start + 0.1), ...texts });
-  });
+    .split(/\r\n?|\n/);
+  for (const line of lines) {
+    const next = timingOf(line);
+    if (next) {
+      finishCue();
+      ordinal += 1;
+      timing = next;
+      texts = [];
+      textBegan = false;
+    } else if (timing) {
+      const content = line.trim();
+      if (!content) {
+        // The first blank line after the text ends the cue.
+        if (textBegan) {
+          finishCue();
+          timing = undefined;
+        }
+      } else if (!content.startsWith("NOTE") && !content.startsWith("STYLE")) {
+        textBegan = true;
+        addText(texts, content);
+      }
+    }
+  }
+  finishCue();
   return mergeSubtitleFragments(cues);
 }
 
@@ -181,21 +196,28 @@ function continuesSentence(pending: SubtitleCue, next: SubtitleCue): boolean {
   );
 }
 
-const fold = (text: string) => text.normalize("NFD").replace(COMBINING_ACCENTS, "").toLocaleLowerCase("pt");
+/** The form in which texts are compared. Portuguese has no lower-casing rules of its own. */
+function fold(text: string): string {
+  const plain = BEYOND_ASCII.test(text) ? text.normalize("NFD").replace(COMBINING_ACCENTS, "") : text;
+  return plain.toLowerCase();
+}
+
+const evenBlanks = (text: string) => text.trim().replace(/\s+/g, " ");
 
 /** Joins two texts and drops what rolling captions repeat of the first in the second. */
 export function joinSubtitleText(left: string, right: string): string {
-  const before = left.split(/\s+/).filter(Boolean);
-  const after = right.split(/\s+/).filter(Boolean);
-  if (!before.length) return after.join(" ");
-  if (!after.length) return before.join(" ");
-  const foldedBefore = before.map(fold);
-  const foldedAfter = after.map(fold);
-  if (foldedAfter.join(" ").startsWith(foldedBefore.join(" "))) return after.join(" ");
-  if (foldedBefore.join(" ").endsWith(foldedAfter.join(" "))) return before.join(" ");
-  let overlap = Math.min(before.length, after.length);
-  while (overlap > 0 && !foldedBefore.slice(-overlap).every((word, index) => word === foldedAfter[index])) {
+  const before = evenBlanks(left);
+  const after = evenBlanks(right);
+  if (!before || !after) return before || after;
+  const foldedBefore = fold(before);
+  const foldedAfter = fold(after);
+  if (foldedAfter.startsWith(foldedBefore)) return after;
+  if (foldedBefore.endsWith(foldedAfter)) return before;
+  const wordsBefore = foldedBefore.split(" ");
+  const wordsAfter = foldedAfter.split(" ");
+  let overlap = Math.min(wordsBefore.length, wordsAfter.length);
+  while (overlap > 0 && !wordsBefore.slice(-overlap).every((word, index) => word === wordsAfter[index])) {
     overlap -= 1;
   }
-  return [...before, ...after.slice(overlap)].join(" ");
+  return [before, ...after.split(" ").slice(overlap)].join(" ");
 }
