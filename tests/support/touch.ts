@@ -19,25 +19,34 @@ export interface Touch {
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+const frame = 16;
+
+/**
+ * A finger doesn't wait for the page: no event of a gesture waits for the answer to the one before, and each
+ * carries the time at which a finger would have made it. So a tap stays a tap and a fling a fling, however busy
+ * the machine is.
+ */
 export function createTouch(session: CDPSession): Touch {
-  async function send(type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: Point[]): Promise<void> {
-    await session.send("Input.dispatchTouchEvent", { type, touchPoints });
+  async function send(
+    type: "touchStart" | "touchMove" | "touchEnd",
+    at?: Point,
+    time = Date.now(),
+  ): Promise<void> {
+    const touchPoints = at ? [at] : [];
+    await session.send("Input.dispatchTouchEvent", { type, touchPoints, timestamp: time / 1000 });
   }
 
-  /**
-   * A finger doesn't wait for the page: no event waits for the answer to the one before. On a busy machine a tap
-   * would otherwise become a long press, and a fling a slow drag.
-   */
   async function swipe(target: Point | Locator, by: Point, steps: number, rest: number): Promise<void> {
     const from = await pointOf(target);
-    const sent = [send("touchStart", from)];
+    const start = Date.now();
+    const sent = [send("touchStart", from, start)];
     for (let step = 1; step <= steps; step++) {
-      await pause(16);
+      await pause(frame);
       const to = { x: from.x + (by.x * step) / steps, y: from.y + (by.y * step) / steps };
-      sent.push(send("touchMove", to));
+      sent.push(send("touchMove", to, start + step * frame));
     }
     if (rest) await pause(rest);
-    sent.push(send("touchEnd"));
+    sent.push(send("touchEnd", undefined, start + steps * frame + rest + 1));
     await Promise.all(sent);
   }
 
