@@ -52,8 +52,11 @@ describe.each([
     await playsPast(page, 12.2);
     expect(await watch(page)).toMatchObject({ sentence: "Vamos pegar o trem!", clock: "00:12" });
     await touch.tap(row(page, 2).locator(".subtitle-word").first());
-    await page.waitForTimeout(300);
-    expect((await watch(page)).time).toBeGreaterThan(12);
+    const peek = page.locator(".player-word-peek");
+    await expect.poll(() => peek.textContent()).toContain("Tudo");
+    expect((await watch(page)).plays).toBe(false);
+    await back();
+    await playsPast(page, 12.2);
 
     await row(page, 6).locator("button").first().press("Enter");
     await playsPast(page, 20.2);

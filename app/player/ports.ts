@@ -4,21 +4,19 @@ import { definePort } from "../shell/ports";
 import type { VideoLookupContext } from "./subtitle-words";
 import type { OfflineVideoRecord, PlayableSelection, PlayerSession } from "./types";
 import type { SubtitleCue } from "./webvtt";
-import { showWordNotFound } from "./word-not-found";
 
 /** What the player asks of later areas. Each port answers harmlessly until its area connects it. */
 
 export const wordLookupPort = definePort({
   /** Looks a word up over the player, which pauses meanwhile. */
-  openPlayerWordPeek: (word: string): void | Promise<void> => showWordNotFound(word),
+  openPlayerWordPeek: async (_word: string): Promise<void> => {},
   /** Looks a word up over any other page, in the languages of the video that the sentence came from. */
-  openDictionaryWordPeek: (
-    word: string,
+  openDictionaryWordPeek: async (
+    _word: string,
     _options: { languageTag: string; videoLookupContext: VideoLookupContext },
-  ): void | Promise<void> => showWordNotFound(word),
+  ): Promise<void> => {},
   /** Looks a word up over any other page, in the language of its text. */
-  lookupReaderWord: (word: string, _options: { languageTag: string }): void | Promise<void> =>
-    showWordNotFound(word),
+  lookupReaderWord: async (_word: string, _options: { languageTag: string }): Promise<void> => {},
   /** The video context of the dictionary peek that holds the element. */
   peekLookupContext: (_element: HTMLElement): VideoLookupContext | undefined => undefined,
   /** Closes a full word entry that was opened from a player session, without resuming playback. */
