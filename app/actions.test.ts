@@ -9,7 +9,7 @@ const sources = readdirSync(folder, { recursive: true, encoding: "utf8" })
   .map((file) => ({ file, text: readFileSync(join(folder, file), "utf8") }));
 
 async function loadAreas(): Promise<Area[]> {
-  const modules = import.meta.glob<Record<string, Area>>("./*/*.ts");
+  const modules = import.meta.glob<Record<string, Area>>("./**/*.ts");
   const files = sources.filter(({ text }) => /^export const \w+Area: Area/m.test(text));
   const loaded = await Promise.all(files.map(({ file }) => modules[`./${file}`]?.()));
   return loaded.flatMap((exports) =>

@@ -5,11 +5,11 @@ import { mediaArea } from "./media";
 import { playerArea } from "./player";
 import type { Area } from "./shell/area";
 import type { Order } from "./shell/assembly";
+import { gesturesArea } from "./shell/gestures/pull-refresh";
 import { shellArea } from "./shell/index";
-import { gesturesArea } from "./shell/pull-refresh";
 import { selectionSheetArea } from "./shell/selection-sheet";
 import { startApp } from "./shell/start";
-import { updaterArea } from "./shell/updater";
+import { updaterArea } from "./shell/updater/updater";
 import { wordsArea } from "./words";
 
 /** Every area of the app. An area may import those before it; it reaches later ones through ports. */

@@ -2,9 +2,9 @@ import { currentAccountContext, isStaleSession, staleAccountError } from "../she
 import { ApiError, api } from "../shell/api";
 import { $ } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
-import { formValues } from "../shell/form-router";
 import { render } from "../shell/frame";
 import { LANGUAGES, tr } from "../shell/i18n";
+import { formValues } from "../shell/routing/form-router";
 import { shell } from "../shell/state";
 import { storeText } from "../shell/storage";
 import { showToast } from "../shell/toast";

@@ -1,4 +1,4 @@
-import { sha256Hex } from "../shell/sha256";
+import { sha256Hex } from "../shared/sha256";
 import { episode, replacesMark } from "./document";
 
 /**

@@ -1,6 +1,6 @@
+import { isImportedLexemeID } from "../shared/headword-keys";
 import { $ } from "../shell/dom";
 import { render } from "../shell/frame";
-import { isImportedLexemeID } from "../shell/headword-keys";
 import { persistLocalAccountState } from "./account-state";
 import { scheduleAccountStateUpload } from "./account-upload";
 import {

@@ -1,9 +1,9 @@
+import { formatPlayerTime } from "../shared/player-time";
 import { accountContext } from "../shell/account-context";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { closeModal, openModal } from "../shell/modal";
-import { formatPlayerTime } from "../shell/player-time";
 import { showToast } from "../shell/toast";
 import { type HistoryItem, stamp } from "./document";
 import { type CatalogItem, type CatalogSeries, mediaPort, playerPort } from "./ports";

@@ -1,12 +1,12 @@
+import { dictionaryLearningLanguage } from "../shared/learning-language";
 import { isServed } from "../shell/assembly";
 import { html, type Markup, type MarkupValue, noMarkup } from "../shell/html";
 import { LANGUAGES, languageIndex, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { dictionaryLearningLanguage } from "../shell/learning-language";
 import { brandHeader } from "../shell/modal";
 import { VOCABULARY_CREDITS_URL } from "../shell/settings";
 import { type Session, shell } from "../shell/state";
-import { appUpdateCardHTML } from "../shell/updater";
+import { appUpdateCardHTML } from "../shell/updater/updater";
 import { historyDisplayTitle, watchedAtText } from "./history";
 import { legacyAccountImportCard } from "./legacy-import";
 import { dictionariesPort, favoritesPort, mediaPort, wordsPort } from "./ports";

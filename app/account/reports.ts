@@ -1,8 +1,8 @@
 import { api } from "../shell/api";
-import { formValues } from "../shell/form-router";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { openModal } from "../shell/modal";
+import { formValues } from "../shell/routing/form-router";
 import { showToast } from "../shell/toast";
 import { mediaPort } from "./ports";
 

@@ -1,7 +1,7 @@
+import { dictionaryPrimaryLanguage } from "../shared/learning-language";
 import { api } from "../shell/api";
 import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
-import { dictionaryPrimaryLanguage } from "../shell/learning-language";
 import { words } from "../words/state";
 import { refreshVocabularySurfaces } from "../words/surfaces";
 import { storeWordLanguage } from "../words/word-language";

@@ -1,5 +1,5 @@
-import { wordHeadwordIdentity } from "../shell/headword-keys";
-import { dictionaryLearningLanguage } from "../shell/learning-language";
+import { wordHeadwordIdentity } from "../shared/headword-keys";
+import { dictionaryLearningLanguage } from "../shared/learning-language";
 
 /** Which imported entry a headword leads to, as far as it was asked: the entry's ID, or none after a clear miss. */
 export type ExactHeadwords = Map<string, string | undefined>;

@@ -1,11 +1,11 @@
-import { ApiError } from "../shell/api";
-import { isImportedLexemeID, wordHeadwordIdentity } from "../shell/headword-keys";
-import { tr } from "../shell/i18n";
+import { isImportedLexemeID, wordHeadwordIdentity } from "../shared/headword-keys";
 import {
   dictionaryLanguageMatches,
   dictionaryLearningLanguage,
   dictionaryPrimaryLanguage,
-} from "../shell/learning-language";
+} from "../shared/learning-language";
+import { ApiError } from "../shell/api";
+import { tr } from "../shell/i18n";
 import { exactHeadwords, importedExactDetailKey } from "./exact-headwords";
 import { importedInflectionCandidateIsWeak, inflectionCandidateCompatible } from "./inflection-fit";
 import { importedWordEntry, rememberImportedSummary, searchLexemes } from "./lexeme-api";

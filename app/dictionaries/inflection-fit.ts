@@ -1,4 +1,4 @@
-import { wordHeadwordIdentity } from "../shell/headword-keys";
+import { wordHeadwordIdentity } from "../shared/headword-keys";
 import { acceptsKind, flatTexts } from "./inflection-rules";
 import type { GrammarEvidence, ImportedLexemeDetail } from "./lexeme-records";
 import { type InflectionResolver, wordInflections } from "./word-inflections";

@@ -1,7 +1,7 @@
+import { dictionaryLearningLanguage } from "../shared/learning-language";
 import { html, type Markup } from "../shell/html";
 import { numberLocale, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { dictionaryLearningLanguage } from "../shell/learning-language";
 import { selectionTriggerHTML } from "../shell/selection-sheet";
 import { words } from "../words/state";
 import { catalogLanguages } from "./imported-rules";

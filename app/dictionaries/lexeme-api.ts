@@ -1,7 +1,7 @@
+import { isImportedLexemeID } from "../shared/headword-keys";
+import { canonicalDictionaryLanguageTag } from "../shared/learning-language";
 import { api } from "../shell/api";
-import { isImportedLexemeID } from "../shell/headword-keys";
 import { tr } from "../shell/i18n";
-import { canonicalDictionaryLanguageTag } from "../shell/learning-language";
 import { mergeSummary, primary } from "./imported-rules";
 import type {
   ImportedLexemeDetail,

@@ -1,4 +1,4 @@
-import { isImportedLexemeID } from "../shell/headword-keys";
+import { isImportedLexemeID } from "../shared/headword-keys";
 import { tr } from "../shell/i18n";
 import { fetchLexeme, rememberImportedSummary, summaryOfDetail } from "./lexeme-api";
 import type { ImportedLexemeDetail } from "./lexeme-records";

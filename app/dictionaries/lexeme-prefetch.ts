@@ -1,4 +1,4 @@
-import { isImportedLexemeID } from "../shell/headword-keys";
+import { isImportedLexemeID } from "../shared/headword-keys";
 import { cachedImportedDetail, loadImportedLexemeDetail, pendingImportedDetail } from "./lexeme-details";
 
 /** Loads the imported entries that the learner is about to tap, a few at a time. */

@@ -1,5 +1,5 @@
-import { formalWordLanguage, type LearningLanguageTag } from "../shell/learning-language";
-import { sha256Hex } from "../shell/sha256";
+import { formalWordLanguage, type LearningLanguageTag } from "../shared/learning-language";
+import { sha256Hex } from "../shared/sha256";
 import { words } from "../words/state";
 import { isFormalWord } from "../words/word-index-merge";
 import type { WordIndexEntry } from "../words/word-records";

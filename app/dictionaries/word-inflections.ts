@@ -1,4 +1,4 @@
-import { keepRecent } from "../shell/capped-map";
+import { keepRecent } from "../shared/capped-map";
 import {
   type CandidateKind,
   detachedForms,

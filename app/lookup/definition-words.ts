@@ -1,4 +1,4 @@
-import { canonicalDictionaryLanguageTag } from "../shell/learning-language";
+import { canonicalDictionaryLanguageTag } from "../shared/learning-language";
 import { definitionWords } from "./lookup-token";
 
 const UNTOUCHED_PARENTS = new Set(["AUDIO", "CODE", "KBD", "PRE", "SAMP", "SCRIPT", "STYLE"]);

@@ -1,5 +1,5 @@
 import { remoteImageSrc } from "../media/signed-images";
-import { normalizeWordSearch } from "../shell/headword-keys";
+import { normalizeWordSearch } from "../shared/headword-keys";
 import { html, type Markup, noMarkup } from "../shell/html";
 import type { RichTextFragment, WordDetail, WordDetailBlock } from "../words/word-records";
 

@@ -1,8 +1,8 @@
 import type { ImportedDictionarySource } from "../dictionaries/lexeme-records";
+import { canonicalDictionaryLanguageTag } from "../shared/learning-language";
 import { $$ } from "../shell/dom";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { canonicalDictionaryLanguageTag } from "../shell/learning-language";
 import { importedDictionaryFrameDocument } from "./frame-document";
 import type { DictionaryFrameMessage } from "./frame-script";
 import { dictionaryLookupTokenAllowed } from "./lookup-token";

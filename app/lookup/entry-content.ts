@@ -1,10 +1,10 @@
 import type { ImportedLexemeDetail, ImportedLexemeSummary } from "../dictionaries/lexeme-records";
-import { html, type Markup, noMarkup } from "../shell/html";
 import {
   canonicalDictionaryLanguageTag,
   dictionaryLearningLanguage,
   dictionaryPrimaryLanguage,
-} from "../shell/learning-language";
+} from "../shared/learning-language";
+import { html, type Markup, noMarkup } from "../shell/html";
 import { words } from "../words/state";
 import type { WordDetail, WordIndexEntry, WordRelation } from "../words/word-records";
 import { importedSlotHTML, renderWordDetailContent } from "./detail-body";

@@ -1,7 +1,7 @@
 import { inflectionCandidateCompatible } from "../dictionaries/inflection-fit";
 import { wordInflections } from "../dictionaries/word-inflections";
-import { videoTokenHeadwordIdentity, wordHeadwordIdentity } from "../shell/headword-keys";
-import { dictionaryLearningLanguage, formalWordLanguage } from "../shell/learning-language";
+import { videoTokenHeadwordIdentity, wordHeadwordIdentity } from "../shared/headword-keys";
+import { dictionaryLearningLanguage, formalWordLanguage } from "../shared/learning-language";
 import { abortError } from "../shell/problems";
 import { words } from "../words/state";
 import { isFormalWord } from "../words/word-index-merge";

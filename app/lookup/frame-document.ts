@@ -4,9 +4,9 @@ import {
   type ImportedDictionarySource,
   signedDictionaryAssetURL,
 } from "../dictionaries/lexeme-records";
+import { canonicalDictionaryLanguageTag } from "../shared/learning-language";
 import { bundledAppFontCSS, bundledAppFontURL } from "../shell/assets";
-import { canonicalDictionaryLanguageTag } from "../shell/learning-language";
-import { inlineSource } from "../shell/scroll-stop-guard";
+import { inlineSource } from "../shell/gestures/scroll-stop-guard";
 import { escapeAttr, id } from "../shell/text";
 import { makeDictionaryDefinitionWordsClickable } from "./definition-words";
 import { frameScriptSource } from "./frame-script";

@@ -18,17 +18,17 @@ import type {
   LexemeSearchPage,
 } from "../dictionaries/lexeme-records";
 import { importedVocabularyPort } from "../dictionaries/ports";
-import { ApiError } from "../shell/api";
-import { dropOldest } from "../shell/capped-map";
+import { dropOldest } from "../shared/capped-map";
 import {
   isImportedLexemeID,
   type LexemeIdentity,
   videoDictionaryIdentity,
   videoTokenHeadwordIdentity,
   wordHeadwordIdentity,
-} from "../shell/headword-keys";
+} from "../shared/headword-keys";
+import { dictionaryLanguageMatches } from "../shared/learning-language";
+import { ApiError } from "../shell/api";
 import { tr } from "../shell/i18n";
-import { dictionaryLanguageMatches } from "../shell/learning-language";
 import { abortError } from "../shell/problems";
 import { videoImportedSummary } from "./imported-summary";
 import {

@@ -7,9 +7,9 @@ import {
 import { importedInflectionCandidateIsWeak } from "../dictionaries/inflection-fit";
 import { cachedImportedDetail } from "../dictionaries/lexeme-details";
 import type { ImportedLexemeDetail } from "../dictionaries/lexeme-records";
-import { dropOldest } from "../shell/capped-map";
-import { isImportedLexemeID, wordHeadwordIdentity } from "../shell/headword-keys";
-import { dictionaryLanguageMatches } from "../shell/learning-language";
+import { dropOldest } from "../shared/capped-map";
+import { isImportedLexemeID, wordHeadwordIdentity } from "../shared/headword-keys";
+import { dictionaryLanguageMatches } from "../shared/learning-language";
 import { abortError, isAbort } from "../shell/problems";
 import type { LookupLanguage } from "./formal-words";
 import { loadVideoImportedLookup } from "./imported-lookup";

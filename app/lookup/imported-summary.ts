@@ -7,8 +7,12 @@ import type { ImportedLexemeSummary } from "../dictionaries/lexeme-records";
 import { importedVocabularyPort } from "../dictionaries/ports";
 import { dictionaries } from "../dictionaries/state";
 import { wordInflections } from "../dictionaries/word-inflections";
-import { isImportedLexemeID, videoTokenHeadwordIdentity, wordHeadwordIdentity } from "../shell/headword-keys";
-import { dictionaryLanguageMatches, dictionaryLearningLanguage } from "../shell/learning-language";
+import {
+  isImportedLexemeID,
+  videoTokenHeadwordIdentity,
+  wordHeadwordIdentity,
+} from "../shared/headword-keys";
+import { dictionaryLanguageMatches, dictionaryLearningLanguage } from "../shared/learning-language";
 import { type LookupSummary, videoLookupCache } from "./lookup-cache";
 
 /** Finds imported entries among what the device already holds, without any request. */

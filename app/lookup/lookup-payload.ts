@@ -1,8 +1,8 @@
 import type { ImportedLexemeDetail, ImportedLexemeSummary } from "../dictionaries/lexeme-records";
+import { isImportedLexemeID, wordHeadwordIdentity } from "../shared/headword-keys";
+import { dictionaryLanguageMatches } from "../shared/learning-language";
 import { accountContext, currentAccountContext } from "../shell/account-context";
-import { isImportedLexemeID, wordHeadwordIdentity } from "../shell/headword-keys";
 import { tr } from "../shell/i18n";
-import { dictionaryLanguageMatches } from "../shell/learning-language";
 import { abortError, isAbort } from "../shell/problems";
 import { id } from "../shell/text";
 import { vocabularyPort } from "../words/ports";

@@ -3,7 +3,7 @@ import { exactHeadwords, forgetExactHeadwords } from "../dictionaries/exact-head
 import type { ImportedLexemeDetail } from "../dictionaries/lexeme-records";
 import { dictionaries } from "../dictionaries/state";
 import { wordInflections } from "../dictionaries/word-inflections";
-import { videoDictionaryIdentity } from "../shell/headword-keys";
+import { videoDictionaryIdentity } from "../shared/headword-keys";
 import { publishWordIndex } from "../words/word-index";
 import { videoLookupLanguageOrder } from "./formal-words";
 import { loadVideoImportedLookup } from "./imported-lookup";

@@ -2,10 +2,10 @@ import { exactHeadwords, importedExactDetailKey } from "../dictionaries/exact-he
 import { WordFormDataError } from "../dictionaries/imported-lookups";
 import { cachedImportedDetail } from "../dictionaries/lexeme-details";
 import type { ImportedLexemeDetail } from "../dictionaries/lexeme-records";
+import { wordHeadwordIdentity } from "../shared/headword-keys";
+import { dictionaryLanguageMatches } from "../shared/learning-language";
 import { ApiError } from "../shell/api";
 import { isLostConnection } from "../shell/failure-text";
-import { wordHeadwordIdentity } from "../shell/headword-keys";
-import { dictionaryLanguageMatches } from "../shell/learning-language";
 import { abortError } from "../shell/problems";
 import { wordsPublished } from "../words/word-index";
 import type { WordIndexEntry } from "../words/word-records";

@@ -1,4 +1,4 @@
-import { dictionaryPrimaryLanguage } from "../shell/learning-language";
+import { dictionaryPrimaryLanguage } from "../shared/learning-language";
 
 const LATIN_LANGUAGES = new Set(["pt", "en", "es", "fr", "it", "de"]);
 const DEFINITION_WORD_LENGTH = 96;

@@ -1,4 +1,4 @@
-import { normalizeWordSearch, wordHeadwordIdentity } from "../shell/headword-keys";
+import { normalizeWordSearch, wordHeadwordIdentity } from "../shared/headword-keys";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { importedEntryHTML, ownEntryHTML } from "./entry-content";

@@ -1,4 +1,4 @@
-import { normalizeWordSearch } from "../shell/headword-keys";
+import { normalizeWordSearch } from "../shared/headword-keys";
 import { COMPOUND_PREFIXES, PORTUGUESE_IRREGULAR_LEMMAS } from "./portuguese-irregular";
 
 /** Spellings under which an inflected Portuguese form may stand in a vocabulary, the likeliest first. */

@@ -1,4 +1,4 @@
-import { normalizeWordSearch } from "../shell/headword-keys";
+import { normalizeWordSearch } from "../shared/headword-keys";
 
 /** Irregular forms as written, by their base form. The order of the rows is the order in which they are tried. */
 const FORMS: Record<string, string> = {

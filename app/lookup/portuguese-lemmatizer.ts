@@ -1,4 +1,4 @@
-import { normalizeWordSearch, wordHeadwordIdentity } from "../shell/headword-keys";
+import { normalizeWordSearch, wordHeadwordIdentity } from "../shared/headword-keys";
 import type { WordForms } from "../words/word-forms";
 import type { WordIndexEntry } from "../words/word-records";
 import {

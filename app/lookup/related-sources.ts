@@ -4,10 +4,10 @@ import { loadImportedLexemeDetail } from "../dictionaries/lexeme-details";
 import type { DictionaryCatalogEntry, ImportedLexemeDetail } from "../dictionaries/lexeme-records";
 import { type RelatedSources, relatedSources } from "../dictionaries/related-entries";
 import { dictionaries } from "../dictionaries/state";
+import { dictionaryPrimaryLanguage } from "../shared/learning-language";
 import { $, $$, elementFromMarkup } from "../shell/dom";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { dictionaryPrimaryLanguage } from "../shell/learning-language";
 import { reportProblem } from "../shell/problems";
 import { mountImportedDictionaryFrames } from "./dictionary-frames";
 import {

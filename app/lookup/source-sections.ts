@@ -1,9 +1,9 @@
 import type { ImportedDictionarySource, ImportedLexemeDetail } from "../dictionaries/lexeme-records";
+import { dictionaryPrimaryLanguage } from "../shared/learning-language";
 import { $$, setMarkup } from "../shell/dom";
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { dictionaryPrimaryLanguage } from "../shell/learning-language";
 import { slotElement } from "./detail-body";
 import { importedDictionaryDefinitionHTML, mountImportedDictionaryFrames } from "./dictionary-frames";
 

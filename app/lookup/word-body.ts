@@ -1,9 +1,9 @@
 import { cachedImportedDetail, loadImportedLexemeDetail } from "../dictionaries/lexeme-details";
 import type { ImportedLexemeDetail, ImportedLexemeSummary } from "../dictionaries/lexeme-records";
-import { dropOldest } from "../shell/capped-map";
-import { wordHeadwordIdentity } from "../shell/headword-keys";
+import { dropOldest } from "../shared/capped-map";
+import { wordHeadwordIdentity } from "../shared/headword-keys";
+import { dictionaryLanguageMatches } from "../shared/learning-language";
 import { tr } from "../shell/i18n";
-import { dictionaryLanguageMatches } from "../shell/learning-language";
 import { vocabularyIndexFingerprint, type WordDetail, type WordIndexEntry } from "../words/word-records";
 import {
   assertCurrentCache,

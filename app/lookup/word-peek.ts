@@ -2,14 +2,14 @@ import { loadExactImportedDetailForWord } from "../dictionaries/imported-lookups
 import { endPlayerHold } from "../player/rate";
 import { player } from "../player/state";
 import type { VideoLookupContext } from "../player/subtitle-words";
+import { dictionaryLearningLanguage, dictionaryPrimaryLanguage } from "../shared/learning-language";
 import { accountContext, currentAccountContext } from "../shell/account-context";
 import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
+import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { dictionaryLearningLanguage, dictionaryPrimaryLanguage } from "../shell/learning-language";
 import { isAbort } from "../shell/problems";
-import { installBottomSheetGesture } from "../shell/sheet-drag";
 import { id } from "../shell/text";
 import { mountImportedDictionaryFrames } from "./dictionary-frames";
 import { fitWordEntryTitles } from "./entry-header";

@@ -1,7 +1,7 @@
+import { canonicalDictionaryLanguageTag, dictionaryPrimaryLanguage } from "../shared/learning-language";
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { canonicalDictionaryLanguageTag, dictionaryPrimaryLanguage } from "../shell/learning-language";
 import { NATIVE } from "../shell/native";
 import { shell } from "../shell/state";
 

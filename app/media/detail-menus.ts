@@ -1,4 +1,4 @@
-import { LEVELS } from "../shell/constants";
+import { LEVELS } from "../shared/constants";
 import { $, $$ } from "../shell/dom";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";

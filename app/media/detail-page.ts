@@ -1,6 +1,6 @@
 import { account } from "../account/state";
+import { MEDIA_LANGUAGES } from "../shared/constants";
 import { trackAnalytics } from "../shell/analytics";
-import { MEDIA_LANGUAGES } from "../shell/constants";
 import { $, setMarkup } from "../shell/dom";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";

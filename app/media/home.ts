@@ -1,5 +1,5 @@
+import { LEVELS, MEDIA_LANGUAGES } from "../shared/constants";
 import { trackImpression } from "../shell/analytics";
-import { LEVELS, MEDIA_LANGUAGES } from "../shell/constants";
 import { $, $$ } from "../shell/dom";
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tkey, tr } from "../shell/i18n";

@@ -1,4 +1,4 @@
-import { LEVELS, MEDIA_LANGUAGES, type MediaLanguage } from "../shell/constants";
+import { LEVELS, MEDIA_LANGUAGES, type MediaLanguage } from "../shared/constants";
 import type { MediaItem } from "./types";
 
 export function isMediaLanguage(value: unknown): value is MediaLanguage {

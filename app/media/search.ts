@@ -1,9 +1,9 @@
 import { $ } from "../shell/dom";
+import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { openModal } from "../shell/modal";
-import { installBottomSheetGesture } from "../shell/sheet-drag";
 import { mediaArt } from "./cards";
 import { localizeCategoryText } from "./categories";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";

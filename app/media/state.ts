@@ -1,5 +1,5 @@
 import type { BlockedUser } from "../account/ports";
-import type { MediaLanguage } from "../shell/constants";
+import type { MediaLanguage } from "../shared/constants";
 import { readStore, readText } from "../shell/storage";
 import type { MediaResource } from "./types";
 

@@ -1,4 +1,4 @@
-import type { MediaLanguage } from "../shell/constants";
+import type { MediaLanguage } from "../shared/constants";
 import { isMediaLanguage, mediaLanguageForItem, resourceMediaLanguages } from "./languages";
 import type { LegacySubtitle, MediaEpisode, MediaItem, SubtitleTrack } from "./types";
 

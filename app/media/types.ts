@@ -1,4 +1,4 @@
-import type { MediaLanguage } from "../shell/constants";
+import type { MediaLanguage } from "../shared/constants";
 
 export type MediaType = "video" | "audio";
 export type MediaKind = "video" | "podcast";

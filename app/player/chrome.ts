@@ -1,7 +1,7 @@
+import { formatPlayerTime } from "../shared/player-time";
 import { $, setMarkup } from "../shell/dom";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { formatPlayerTime } from "../shell/player-time";
 import { updatePlayerActiveSubtitle } from "./active-subtitle";
 import { nativePlayer } from "./native-player";
 import { playerIsPlaying } from "./playback";

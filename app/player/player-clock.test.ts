@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { formatPlayerTime } from "../shell/player-time";
+import { formatPlayerTime } from "../shared/player-time";
 import { cueAtTime } from "./player-clock";
 import type { SubtitleCue } from "./webvtt";
 

@@ -1,5 +1,5 @@
+import { formatPlayerTime } from "../shared/player-time";
 import { $ } from "../shell/dom";
-import { formatPlayerTime } from "../shell/player-time";
 import {
   hidePlayerControls,
   schedulePlayerControlsHide,

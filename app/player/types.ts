@@ -1,6 +1,6 @@
 import type { MediaEpisode, MediaItem, PlaybackSelection } from "../media/types";
+import type { MediaLanguage } from "../shared/constants";
 import type { AccountContext } from "../shell/account-context";
-import type { MediaLanguage } from "../shell/constants";
 import type { SubtitleCue } from "./webvtt";
 
 export type SubtitleMode = "both" | "hideChinese" | "hidePortuguese" | "hidden";

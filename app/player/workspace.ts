@@ -1,8 +1,8 @@
+import { formatPlayerTime } from "../shared/player-time";
 import { $, $$, setMarkup } from "../shell/dom";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { formatPlayerTime } from "../shell/player-time";
 import { translationPending, updatePlayerActiveSubtitle } from "./active-subtitle";
 import { centerActiveTranscriptRow } from "./chrome";
 import { playerGearIcon } from "./icons";

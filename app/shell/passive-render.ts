@@ -1,6 +1,6 @@
-import { isComposing } from "./composition";
+import { installAppTouchActivity, touchBusyUntil } from "./gestures/touch-activity";
+import { isComposing } from "./routing/composition";
 import { shell } from "./state";
-import { installAppTouchActivity, touchBusyUntil } from "./touch-activity";
 
 /**
  * Background work that ends while the learner touches, scrolls or types waits here, and redraws the tab when

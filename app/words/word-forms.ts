@@ -1,4 +1,4 @@
-import { normalizeWordSearch, wordHeadwordIdentity } from "../shell/headword-keys";
+import { normalizeWordSearch, wordHeadwordIdentity } from "../shared/headword-keys";
 import type { WordIndexEntry } from "./word-records";
 
 /** A vocabulary with the maps by which a written Portuguese form finds its entry. Never changed once made. */

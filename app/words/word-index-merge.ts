@@ -1,4 +1,4 @@
-import { isImportedLexemeID } from "../shell/headword-keys";
+import { isImportedLexemeID } from "../shared/headword-keys";
 import type { WordIndexEntry } from "./word-records";
 
 /** A record of the server's list; a deletion carries nothing but its ID. */

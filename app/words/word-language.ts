@@ -1,4 +1,4 @@
-import { dictionaryLearningLanguage } from "../shell/learning-language";
+import { dictionaryLearningLanguage } from "../shared/learning-language";
 import { storeText } from "../shell/storage";
 import { words } from "./state";
 

@@ -1,8 +1,8 @@
 import { importedWordIsFavorite } from "../account/favorite-controls";
+import { dictionaryLearningLanguage } from "../shared/learning-language";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { dictionaryLearningLanguage } from "../shell/learning-language";
 import { vocabularyPort } from "./ports";
 import { words } from "./state";
 import type { WordIndexEntry } from "./word-records";

@@ -9,7 +9,7 @@ import {
   isImportedLexemeID,
   normalizeWordSearch,
   videoDictionaryIdentity,
-} from "../../app/shell/headword-keys";
+} from "../../app/shared/headword-keys";
 import type { SampleDictionary, SampleEntry } from "../../tools/dictionaries/records";
 import { readSampleDictionaries } from "../../tools/dictionaries/sample-dictionaries";
 import type { Platform } from "./platform";

@@ -1,5 +1,5 @@
 import { readFileSync } from "node:fs";
-import { wordHeadwordIdentity } from "../../app/shell/headword-keys";
+import { wordHeadwordIdentity } from "../../app/shared/headword-keys";
 import { readWordSources } from "../../tools/build-words";
 import { type CompiledWord, compileWords, wordID } from "../../tools/words/compile";
 import { parseWords } from "../../tools/words/source";

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { createResolver } from "../../app/dictionaries/word-inflections";
-import { wordHeadwordIdentity } from "../../app/shell/headword-keys";
+import { wordHeadwordIdentity } from "../../app/shared/headword-keys";
 import { readSeries } from "../media/dialogues";
 import { spokenWords } from "../words/coverage";
 import { inflectionFiles } from "./inflection-files";

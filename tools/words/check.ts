@@ -1,4 +1,4 @@
-import { wordHeadwordIdentity } from "../../app/shell/headword-keys";
+import { wordHeadwordIdentity } from "../../app/shared/headword-keys";
 import type { WordSource } from "./source";
 
 /** The part codes of the sources and the label under which the app lists them. */

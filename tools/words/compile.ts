@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { extname } from "node:path";
-import { wordHeadwordIdentity } from "../../app/shell/headword-keys";
+import { wordHeadwordIdentity } from "../../app/shared/headword-keys";
 import type {
   RelationGroup,
   RichTextFragment,

@@ -1,4 +1,4 @@
-import { $$ } from "./dom";
+import { $$ } from "../dom";
 import { nearestCard, swipeTarget } from "./pull-math";
 
 /** Web views that snap by themselves own the fling; a second scroll at finger-up would race theirs. */

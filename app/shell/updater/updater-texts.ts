@@ -1,4 +1,4 @@
-import { tr } from "./i18n";
+import { tr } from "../i18n";
 import { offeredRelease, type UpdaterState } from "./updater-model";
 
 type Text = () => string;

@@ -1,10 +1,10 @@
-import { assembly } from "./assembly";
-import { mediaPort } from "./connections";
-import { failureText } from "./failure-text";
-import { render } from "./frame";
-import { closeModal } from "./modal";
-import { isAbort } from "./problems";
-import { showToast } from "./toast";
+import { assembly } from "../assembly";
+import { mediaPort } from "../connections";
+import { failureText } from "../failure-text";
+import { render } from "../frame";
+import { closeModal } from "../modal";
+import { isAbort } from "../problems";
+import { showToast } from "../toast";
 
 /** The named values of a form; of a name that occurs more than once, the last. */
 export function formValues(form: HTMLFormElement): Record<string, string> {

@@ -1,16 +1,16 @@
-import { accountContext, currentAccountContext } from "./account-context";
-import type { Area } from "./area";
-import { assembly } from "./assembly";
+import { accountContext, currentAccountContext } from "../account-context";
+import type { Area } from "../area";
+import { assembly } from "../assembly";
+import { $, elementFromMarkup } from "../dom";
+import { failureText } from "../failure-text";
+import { html, type Markup } from "../html";
+import { modalPage, modalRoot } from "../modal";
+import { isAbort } from "../problems";
+import { shell } from "../state";
+import { showToast } from "../toast";
 import { installCarouselPaging } from "./carousel-paging";
-import { $, elementFromMarkup } from "./dom";
-import { failureText } from "./failure-text";
-import { html, type Markup } from "./html";
-import { modalPage, modalRoot } from "./modal";
-import { isAbort } from "./problems";
 import { pageOffset, pullDistance, pullIntent, READY_DISTANCE, REFRESH_OFFSET } from "./pull-math";
 import { installBottomSheetGesture } from "./sheet-drag";
-import { shell } from "./state";
-import { showToast } from "./toast";
 
 /**
  * Pulling a tab down from its top refreshes it. The listeners lie on the tab's page alone, so that taps on the

@@ -1,5 +1,5 @@
-import { closestElement } from "./dom";
-import { shell } from "./state";
+import { closestElement } from "../dom";
+import { shell } from "../state";
 
 /**
  * Follows the finger on the tab's page, so that background work never rebuilds what is being touched, and so

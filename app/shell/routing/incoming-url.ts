@@ -1,6 +1,6 @@
-import { mediaPort } from "./connections";
-import { tr } from "./i18n";
-import { showToast } from "./toast";
+import { mediaPort } from "../connections";
+import { tr } from "../i18n";
+import { showToast } from "../toast";
 
 /** How long after starting an authorization its return may bring a text of its own. */
 const AUTHORIZATION_MS = 15 * 60_000;

@@ -1,6 +1,6 @@
-import { resolveApi } from "./api";
-import type { NativeCallbacks } from "./area";
-import { assembly, runMoment } from "./assembly";
+import { resolveApi } from "../api";
+import type { NativeCallbacks } from "../area";
+import { assembly, runMoment } from "../assembly";
 import { handleIncomingURL } from "./incoming-url";
 import { systemBack } from "./system-back";
 

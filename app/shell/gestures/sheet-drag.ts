@@ -1,5 +1,5 @@
-import { $, closestElement } from "./dom";
-import { closeModal } from "./modal";
+import { $, closestElement } from "../dom";
+import { closeModal } from "../modal";
 import { sheetCloses } from "./pull-math";
 
 const RETURN_MS = 230;

@@ -1,14 +1,14 @@
-import { isStaleSession } from "./account-context";
-import { trackAnalytics } from "./analytics";
-import type { ActionHandler } from "./area";
-import { assembly, runMoment } from "./assembly";
-import { wordEntryPort } from "./connections";
-import { $, closestElement } from "./dom";
-import { render } from "./frame";
-import { closeModal, modalRoot } from "./modal";
-import { isAbort, reportProblem } from "./problems";
-import { shell } from "./state";
-import { storeText } from "./storage";
+import { isStaleSession } from "../account-context";
+import { trackAnalytics } from "../analytics";
+import type { ActionHandler } from "../area";
+import { assembly, runMoment } from "../assembly";
+import { wordEntryPort } from "../connections";
+import { $, closestElement } from "../dom";
+import { render } from "../frame";
+import { closeModal, modalRoot } from "../modal";
+import { isAbort, reportProblem } from "../problems";
+import { shell } from "../state";
+import { storeText } from "../storage";
 
 /** Inside the full-page word entry these look the word up on that page, instead of opening another. */
 const INNER_LOOKUPS = new Set([

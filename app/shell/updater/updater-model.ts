@@ -1,5 +1,5 @@
-import { LANGUAGES, languageIndex, numberLocale, tr } from "./i18n";
-import type { AppUpdateCommand } from "./native";
+import { LANGUAGES, languageIndex, numberLocale, tr } from "../i18n";
+import type { AppUpdateCommand } from "../native";
 
 /** What the native shell tells about the app's own updates, as far as the page may show it. */
 

@@ -1,4 +1,4 @@
-import { assembly } from "./assembly";
+import { assembly } from "../assembly";
 
 /** Closes the topmost open layer. False when nothing is open: the native shell then handles Back itself. */
 export function systemBack(): boolean {

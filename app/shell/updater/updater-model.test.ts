@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from "vitest";
-import { shell } from "./state";
+import { shell } from "../state";
 import {
   appUpdateProgress,
   appUpdateSize,

@@ -1,10 +1,10 @@
-import type { Area } from "./area";
-import { $, $$, elementFromMarkup, setMarkup } from "./dom";
-import { html, type Markup, noMarkup } from "./html";
-import { tr } from "./i18n";
-import { openModal } from "./modal";
-import { type AppUpdateCommand, NATIVE } from "./native";
-import { shell } from "./state";
+import type { Area } from "../area";
+import { $, $$, elementFromMarkup, setMarkup } from "../dom";
+import { html, type Markup, noMarkup } from "../html";
+import { tr } from "../i18n";
+import { openModal } from "../modal";
+import { type AppUpdateCommand, NATIVE } from "../native";
+import { shell } from "../state";
 import {
   appUpdateProgress,
   appUpdateSize,

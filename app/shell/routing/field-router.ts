@@ -1,7 +1,7 @@
-import { isStaleSession } from "./account-context";
-import type { FieldRule } from "./area";
-import { assembly } from "./assembly";
-import { isAbort, reportProblem } from "./problems";
+import { isStaleSession } from "../account-context";
+import type { FieldRule } from "../area";
+import { assembly } from "../assembly";
+import { isAbort, reportProblem } from "../problems";
 
 async function act(rule: FieldRule, field: HTMLElement, event: Event): Promise<void> {
   try {
