@@ -55,6 +55,8 @@ export function installBottomSheetGesture(sheet: HTMLElement, close: () => void 
       }
       start = undefined;
       close();
+      // A sheet that only closed its topmost content stays.
+      if (sheet.isConnected) springBack();
     },
     passive,
   );
