@@ -108,7 +108,7 @@ const order: Order = {
     ],
     pageChanged: ["pull-refresh", "sheet-drag"],
     clicking: ["sentence-menu", "media-menus"],
-    keyPressed: ["selection-sheet", "player"],
+    keyPressed: ["selection-sheet", "word-peek", "player"],
   },
 };
 

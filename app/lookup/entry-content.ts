@@ -28,18 +28,20 @@ export interface OwnEntry {
   /** The imported entry of the same word that already shows in the slot. */
   slotContent?: Markup;
   importedDetail?: ImportedLexemeDetail | undefined;
-  /** What a tap on the base word or on a related word does. */
-  wordAction: "subtitle-word" | "word-inline-lookup";
+  /** The ID under which the star saves the word, where it isn't the word's own. */
+  favoriteID?: string | undefined;
+  surface: "sheet" | "page";
   /** Only the meaning is known yet. */
   isPreview?: boolean;
 }
 
-/** A related word without a title, or one that has been deleted, leads nowhere. */
-const leadsSomewhere = ({ id, title }: WordRelation): boolean =>
+/** Pages don't list a related word without a title, nor one that has been deleted. */
+const isListedOnPage = ({ id, title }: WordRelation): boolean =>
   title.trim() !== "" && words.wordMap.get(id)?.deleted !== true;
 
 export function ownEntryHTML(own: OwnEntry): Markup {
-  const { entry, detail, wordAction, isPreview = false } = own;
+  const { entry, detail, isPreview = false } = own;
+  const isSheet = own.surface === "sheet";
   const { item } = detail;
   const headword = item.word || entry.word;
   const languageTag = dictionaryLearningLanguage(entry.languageTag);
@@ -48,20 +50,22 @@ export function ownEntryHTML(own: OwnEntry): Markup {
   const levels = item.levels?.length ? item.levels : entry.levels;
   const source = "sourceImportedLexemeID" in entry ? entry.sourceImportedLexemeID : undefined;
   const relations = detail.parent || isPreview || item.relationOnly ? undefined : (item.relations ?? {});
+  /** How the base word and related words are looked up. */
+  const target = { action: isSheet ? "subtitle-word" : "word-inline-lookup", languageTag };
   return html`<div class="word-entry">
     ${mediaWordEntryHeaderHTML({
       headword,
       languageTag,
       meta: [...parts, ...levels].join(" · "),
-      favorite: { ...entry, id: source || entry.id },
+      favorite: { ...entry, id: own.favoriteID || source || entry.id },
       pronunciation: pronunciationHTML(item, own.importedDetail ?? { headword, languageTag }),
       sources: own.importedDetail?.sources ?? [],
       tools: wordEditorPort.tools(entry.id),
-      kicker: isPortuguese ? KICKER : "",
+      kicker: isSheet && isPortuguese ? KICKER : "",
       compact: !isPortuguese,
     })}
-    ${!isPreview && wordParentCardHTML(detail.parent, wordAction, entry.id)}
-    ${relationGroupsHTML(relations, wordAction, leadsSomewhere)}
+    ${!isPreview && wordParentCardHTML(detail.parent, target, entry.id)}
+    ${relationGroupsHTML(relations, target, isSheet ? undefined : isListedOnPage)}
     ${importedSlotHTML(own.slotID, own.slotContent)}
     <div class="notion">${renderWordDetailContent(detail, headword)}</div>
   </div>`;

@@ -69,17 +69,26 @@ export function pronunciationHTML(
   return html`${own && html`<p class="word-pronunciation">/${own}/</p>`}${importedDictionaryPronunciationsHTML(detail, "text")}`;
 }
 
+/** What a tap on another word of the entry does. */
+export interface WordTarget {
+  action: string;
+  languageTag: string;
+}
+
+const targetAttributes = ({ action, languageTag }: WordTarget, word: string): Markup =>
+  html`data-action="${action}" data-word="${word}" data-language="${languageTag}"`;
+
 /** The way to the word that this one derives from. */
 export function wordParentCardHTML(
   parent: { id?: string; word?: string } | null | undefined,
-  action: string,
+  target: WordTarget,
   entryID: string,
 ): Markup {
   const word = parent?.word?.trim();
   if (!word || parent?.id === entryID) return noMarkup;
   return html`<section class="word-parent">
     <h2>${tr("派生自主词", "Derived from", "Derivada de")}</h2>
-    <button type="button" class="link-card" data-action="${action}" data-word="${word}">
+    <button type="button" class="link-card" ${targetAttributes(target, word)}>
       <span class="row-copy"><b>${word}</b><small>${tr(
         "返回原形词条主页面",
         "Return to the base-word entry",
@@ -100,7 +109,7 @@ const relationTitles = (): [RelationGroup, string][] => [
 /** The four groups of related words. Each card looks its title up: it may be in a dictionary only. */
 export function relationGroupsHTML(
   relations: WordDetailItem["relations"],
-  action: "subtitle-word" | "word-inline-lookup",
+  target: WordTarget,
   isListed: (relation: WordRelation) => boolean = () => true,
 ): Markup {
   if (!relations) return noMarkup;
@@ -109,8 +118,8 @@ export function relationGroupsHTML(
     return html`<section class="${listed.length === 0 && "empty"}"><h2>${title}</h2>${
       listed.length > 0
         ? html`<div class="word-relation-grid">${listed.map(
-            (relation) =>
-              html`<button type="button" data-action="${action}" data-word="${relation.title}">${relation.title}${svgIcon("chevronRight")}</button>`,
+            ({ title }) =>
+              html`<button type="button" ${targetAttributes(target, title)}>${title}${svgIcon("chevronRight")}</button>`,
           )}</div>`
         : html`<p>${tr("暂无", "None", "Nenhum")}</p>`
     }</section>`;

@@ -27,6 +27,8 @@ const FRAME_STYLES = `
 html, body { margin: 0; background: transparent; -webkit-text-size-adjust: 100%; text-size-adjust: 100%; }
 ${FORCED_FONT("body")}
 body { font-size: 13px; line-height: 1.42; overflow-wrap: anywhere; }
+#dictionary-content > :first-child { margin-top: 0 !important; }
+#dictionary-content > :last-child { margin-bottom: 0 !important; }
 img { max-width: 100%; height: auto; }
 table { max-width: 100%; border-collapse: collapse; }
 audio, [data-dictionary-stylesheet] { display: none !important; }

@@ -1,6 +1,7 @@
 import { normalizeWordSearch, wordHeadwordIdentity } from "../shared/headword-keys";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
+import { svgIcon } from "../shell/icons";
 import { importedEntryHTML, ownEntryHTML } from "./entry-content";
 import type { WordLookupPayload } from "./lookup-payload";
 import { fullEntryPort } from "./ports";
@@ -31,8 +32,25 @@ export function peekLoadingHTML(): Markup {
   </div>`);
 }
 
-export const peekErrorHTML = (message: string): Markup =>
-  sheetHTML(html`<div class="state-card" role="alert"><p>${message}</p></div>`);
+const retryButton = (): Markup =>
+  html`<button type="button" class="button button-small" data-action="retry-word-peek">${tr("重试", "Try again", "Tentar novamente")}</button>`;
+
+/** A sheet without an entry: why there is none, and a way to ask again where that may help. */
+export const peekMessageHTML = (message: string, offersRetry = false): Markup =>
+  sheetHTML(
+    html`<div class="state-card" role="alert">${svgIcon("search")}<p>${message}</p>${offersRetry && retryButton()}</div>`,
+  );
+
+/** The end of an entry of which only the meaning could be loaded. */
+export function unfinishedEntryHTML(reason: string): Markup {
+  const text = tr(
+    "完整解释暂时无法加载，请重新打开查词。",
+    "The full explanation could not load. Reopen the word lookup.",
+    "Não foi possível carregar a explicação completa. Abra a consulta novamente.",
+    "Não foi possível carregar a explicação completa. Volte a abrir a consulta.",
+  );
+  return html`<div class="word-entry-unfinished" role="status"><p>${text} ${reason}</p>${retryButton()}</div>`;
+}
 
 /** Shown when a word stands in another form in its text: "comi → comer". */
 const lemmaHTML = (surface: string, headword: string): Markup =>
@@ -57,7 +75,7 @@ export function peekEntryHTML(payload: WordLookupPayload, context: PeekContext):
       entry,
       detail,
       slotID,
-      wordAction: "subtitle-word",
+      surface: "sheet",
       isPreview: "videoPreview" in detail,
     }),
     normalizeWordSearch(surface) !== normalizeWordSearch(headword) && lemmaHTML(surface, headword),

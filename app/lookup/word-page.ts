@@ -6,7 +6,7 @@ import { samePromotedHeadword } from "../dictionaries/promoted-words";
 import { dictionaries } from "../dictionaries/state";
 import { isImportedLexemeID } from "../shared/headword-keys";
 import { formalWordLanguage } from "../shared/learning-language";
-import { $, $$, setMarkup } from "../shell/dom";
+import { $ } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
@@ -26,6 +26,7 @@ import { ownEntryHTML } from "./entry-content";
 import { fitWordEntryTitles } from "./entry-header";
 import { importedPagePort } from "./ports";
 import { loadRelatedImportedDictionarySources } from "./related-sources";
+import { returnToPlace, scrollPlaceOf } from "./scroll-place";
 import {
   importedDictionarySourceOpenStates,
   importedDictionarySourcesHTML,
@@ -41,7 +42,6 @@ import { stopDictionaryWordSpeech } from "./word-speech";
 /** The page of one of the app's own words: painted from what is known, then brought up to date where it stands. */
 
 const SCROLLER = ".word-detail-scroll";
-const SHEETS = ":scope > .player-word-peek";
 
 export const activeWordEntryPage = (): HTMLElement | undefined => $(".word-page");
 
@@ -56,6 +56,16 @@ function pageHTML(content: Markup): Markup {
     <div class="page-scroll word-detail-scroll">${content}</div>`;
 }
 
+/** Replaces the content under a word that is being looked up over the page: its sheet stays as it is. */
+function replacePage(page: HTMLElement, markup: Markup): void {
+  const former = Array.from(page.children).filter((part) => !part.matches(".player-word-peek"));
+  for (const part of former) {
+    cleanupImportedDictionaryFrames(part);
+    part.remove();
+  }
+  page.insertAdjacentHTML("afterbegin", markup.toString());
+}
+
 /** Writes the page. A page that already shows the same is left alone, with all that is open in it. */
 function renderWordPage(markup: Markup, className: string, entryID: string, pending = false): HTMLElement {
   const text = withoutFrameIDs(markup);
@@ -66,14 +76,11 @@ function renderWordPage(markup: Markup, className: string, entryID: string, pend
     openModal(markup, className);
     page = activeWordEntryPage() as HTMLElement;
   } else if (!pending && (!isSame || written.get(page) !== text)) {
-    const offset = isSame ? ($(SCROLLER, page)?.scrollTop ?? 0) : 0;
-    // A word that is being looked up over the page stays open.
-    const sheets = $$(SHEETS, page);
-    cleanupImportedDictionaryFrames(page);
-    setMarkup(page, markup);
-    page.append(...sheets);
+    const offset = isSame ? scrollPlaceOf($(SCROLLER, page)) : 0;
+    replacePage(page, markup);
     page.className = `modal ${className}`;
-    $(SCROLLER, page)?.scrollTo(0, offset);
+    const scroller = $(SCROLLER, page);
+    if (scroller) returnToPlace(scroller, offset);
   } else {
     discardFrameMarkup(markup);
   }
@@ -99,6 +106,8 @@ export interface OpenWordOptions {
   detail?: WordDetail;
   /** The imported entry to show beside it. */
   importedDetail?: ImportedLexemeDetail;
+  /** The ID under which the star saves the word, where it isn't the word's own. */
+  favoriteID?: string;
 }
 
 /** An imported entry that a promoted word was not made from must not stand beside it. */
@@ -159,7 +168,8 @@ export async function openWord(wordID: string, options: OpenWordOptions = {}): P
         detail,
         slotID,
         importedDetail,
-        wordAction: "word-inline-lookup",
+        surface: "page",
+        favoriteID: options.favoriteID,
         ...(importedDetail && { slotContent: importedDictionarySourcesHTML(importedDetail, sections) }),
       }),
     );
@@ -191,7 +201,8 @@ export async function openWord(wordID: string, options: OpenWordOptions = {}): P
   try {
     const detail = options.detail ?? (await loadWordDetail(entry));
     if (!isCurrent()) return;
-    if (!detail)
+    // An entry that belongs to another word must not leave an empty page behind.
+    if (!detail || (!known && !belongsTo(entry, detail)))
       throw new Error(tr("找不到词条详情", "Word detail not found", "Detalhe da palavra não encontrado"));
     commit(detail);
   } catch (error) {
@@ -221,10 +232,4 @@ const errorHTML = (message: string, wordID: string): Markup => html`<div class="
 export function closeWord(): void {
   lookup.wordDetailRequestID += 1;
   closeModal();
-}
-
-/** A word in a list, or inside a sheet: there it is looked up where the learner is. */
-export function openWordFrom(element: HTMLElement): void {
-  const { importedId, id = "" } = element.dataset;
-  openWord(importedId || id).catch(reportProblem);
 }

@@ -7,20 +7,30 @@ import { accountContext, currentAccountContext } from "../shell/account-context"
 import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
 import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
-import { html } from "../shell/html";
+import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { isAbort } from "../shell/problems";
 import { id } from "../shell/text";
 import { mountImportedDictionaryFrames } from "./dictionary-frames";
 import { fitWordEntryTitles } from "./entry-header";
-import type { WordLookupPayload } from "./lookup-payload";
+import type { OwnWordPayload, WordLookupPayload } from "./lookup-payload";
 import { resolveVideoWordLookup } from "./lookup-resolver";
 import { isASCIIEnglishLookupCandidate } from "./lookup-token";
-import { type PeekContext, peekEntryHTML, peekErrorHTML, peekLoadingHTML } from "./peek-markup";
+import {
+  type PeekContext,
+  peekEntryHTML,
+  peekLoadingHTML,
+  peekMessageHTML,
+  unfinishedEntryHTML,
+} from "./peek-markup";
 import { pausePlayerForPeek, resumePlayerAfterPeek } from "./player-pause";
+import { returnToPlace, scrollPlaceOf } from "./scroll-place";
 import { populateImportedDictionarySlot } from "./source-sections";
 import { lookup, type PeekOptions, type WordPeekEntry } from "./state";
 import { stopDictionaryWordSpeech } from "./word-speech";
+
+/** Told of every lookup that fails or finds nothing. The sheet itself says so to the learner. */
+export type FailureObserver = (error: unknown) => void;
 
 /**
  * The sheets that show a tapped word without leaving the screen. A word tapped inside a sheet opens over it, and
@@ -34,6 +44,7 @@ interface PeekRequest extends WordPeekEntry {
   subtitleSource: string | undefined;
   /** Whether the screen still stands that the word was tapped on. */
   ownerIsCurrent: () => boolean;
+  onLookupFailure?: FailureObserver | undefined;
 }
 
 const SHEETS = ".player-word-peek";
@@ -43,6 +54,12 @@ const contextOf = (sheet: HTMLElement): PeekContext =>
 
 const sheetOf = (context: PeekContext) => $(`${SHEETS}[data-peek-context="${context}"]`);
 const scrollerOf = (sheet: Element | undefined) => sheet && $(".player-word-peek-scroll", sheet);
+const sectionOf = (sheet: HTMLElement): HTMLElement => sheet.firstElementChild as HTMLElement;
+
+/** What had the focus before a sheet opened, to give it back. */
+const openers = new WeakMap<HTMLElement, Element>();
+/** What each sheet was last filled with: the same content is not drawn again. */
+const filledWith = new WeakMap<HTMLElement, string>();
 
 /** A content page with a sheet on it rises above the bottom navigation. */
 function syncWordPeekStacking(): void {
@@ -54,7 +71,7 @@ function syncWordPeekStacking(): void {
   }
 }
 
-/** The sheet to fill. One that is open keeps showing its word, at its height, until the next is ready. */
+/** The sheet to fill. One that is open keeps showing its word until the next is ready. */
 function prepareWordPeek(host: HTMLElement, context: PeekContext): HTMLElement {
   stopDictionaryWordSpeech();
   let sheet = sheetOf(context);
@@ -62,30 +79,43 @@ function prepareWordPeek(host: HTMLElement, context: PeekContext): HTMLElement {
     sheet.remove();
     sheet = undefined;
   }
-  if (!sheet) {
-    sheet = elementFromMarkup(html`<div id="${context}-word-peek-${lookup.wordPeekRequestID}-${id()}"
-      class="player-word-peek ${context === "dictionary" && "dictionary-word-peek"}" data-peek-context="${context}">
-      <section role="dialog" aria-label="${tr("词条详情", "Word details", "Detalhes da palavra")}" tabindex="-1">${peekLoadingHTML()}</section>
-    </div>`);
-    host.append(sheet);
-    const opened = sheet;
-    installBottomSheetGesture(sectionOf(opened), () => closePlayerWordPeek(context === "player", opened));
-    sectionOf(opened).focus({ preventScroll: true });
-  }
+  if (sheet) sheet.classList.add("awaits-word");
+  else sheet = openSheet(host, context);
   sheet.setAttribute("aria-busy", "true");
-  const section = sectionOf(sheet);
-  section.style.minHeight = `${section.offsetHeight}px`;
   syncWordPeekStacking();
   return sheet;
 }
 
-const sectionOf = (sheet: HTMLElement): HTMLElement => sheet.firstElementChild as HTMLElement;
+function openSheet(host: HTMLElement, context: PeekContext): HTMLElement {
+  const sheet = elementFromMarkup(html`<div id="${context}-word-peek-${lookup.wordPeekRequestID}-${id()}"
+    class="player-word-peek ${context === "dictionary" && "dictionary-word-peek"}" data-peek-context="${context}"
+    data-action="leave-word-peek">
+    <section role="dialog" aria-modal="true" aria-label="${tr("词条详情", "Word details", "Detalhes da palavra")}" tabindex="-1">${peekLoadingHTML()}</section>
+  </div>`);
+  if (document.activeElement) openers.set(sheet, document.activeElement);
+  host.append(sheet);
+  const section = sectionOf(sheet);
+  installBottomSheetGesture(section, () => closePlayerWordPeek(true, sheet));
+  section.focus({ preventScroll: true });
+  return sheet;
+}
 
-function finishWordPeek(sheet: HTMLElement, scrollTop = 0): void {
+function removeSheet(sheet: HTMLElement): void {
+  sheet.remove();
+  syncWordPeekStacking();
+  const opener = openers.get(sheet);
+  if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+}
+
+function fillSheet(sheet: HTMLElement, content: Markup, scrollTop = 0): void {
+  sheet.classList.remove("awaits-word");
   sheet.removeAttribute("aria-busy");
-  sectionOf(sheet).style.removeProperty("min-height");
+  const text = content.toString();
+  if (filledWith.get(sheet) === text) return;
+  filledWith.set(sheet, text);
+  setMarkup(sectionOf(sheet), content);
   const scroller = scrollerOf(sheet);
-  if (scroller) scroller.scrollTop = scrollTop;
+  if (scroller) returnToPlace(scroller, scrollTop);
   fitWordEntryTitles(sheet);
 }
 
@@ -96,8 +126,9 @@ function showPayload(
   scrollTop: number,
   isCurrent: () => boolean,
 ): void {
-  setMarkup(sectionOf(sheet), peekEntryHTML(payload, contextOf(sheet)));
-  finishWordPeek(sheet, scrollTop);
+  // The words of the entry are looked up in its language.
+  sheet.dataset.dictionaryEntryLanguage = payload.resolvedLanguage;
+  fillSheet(sheet, peekEntryHTML(payload, contextOf(sheet)), scrollTop);
   mountImportedDictionaryFrames(sheet);
   if (payload.imported || payload.bodyRequest || !payload.slotID) return;
   const { entry, resolvedLanguage, importedRequest } = payload;
@@ -105,27 +136,24 @@ function showPayload(
   void populateImportedDictionarySlot(payload.slotID, request, isCurrent);
 }
 
+/** Loads the rest of an entry that shows with what was at hand. */
 async function completePayload(
   sheet: HTMLElement,
-  bodyRequest: () => Promise<WordLookupPayload>,
+  { bodyRequest, slotID }: OwnWordPayload,
   isCurrent: () => boolean,
 ): Promise<void> {
+  if (!bodyRequest) return;
   sheet.setAttribute("aria-busy", "true");
   try {
     const complete = await bodyRequest();
-    if (isCurrent()) showPayload(sheet, complete, scrollerOf(sheet)?.scrollTop ?? 0, isCurrent);
+    if (!isCurrent()) return;
+    const payload = complete.imported || !slotID ? complete : { ...complete, slotID };
+    showPayload(sheet, payload, scrollPlaceOf(scrollerOf(sheet)), isCurrent);
   } catch (error) {
     if (!isCurrent()) return;
     sheet.removeAttribute("aria-busy");
-    const text = tr(
-      "完整解释暂时无法加载，请重新打开查词。",
-      "The full explanation could not load. Reopen the word lookup.",
-      "Não foi possível carregar a explicação completa. Abra a consulta novamente.",
-      "Não foi possível carregar a explicação completa. Volte a abrir a consulta.",
-    );
-    const reason = isAbort(error) ? "" : failureText(error);
     scrollerOf(sheet)?.append(
-      elementFromMarkup(html`<p class="field-hint" role="status">${text} ${reason}</p>`),
+      elementFromMarkup(unfinishedEntryHTML(isAbort(error) ? "" : failureText(error))),
     );
   }
 }
@@ -140,6 +168,11 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
     currentAccountContext(account) &&
     sheet.isConnected &&
     request.ownerIsCurrent();
+  const fail = (error: unknown, message: Markup) => {
+    request.onLookupFailure?.(error);
+    if (!isAbort(error) && isCurrent()) fillSheet(sheet, message);
+    return false;
+  };
   try {
     const payload = await resolveVideoWordLookup(
       request.word,
@@ -149,23 +182,18 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
     );
     if (!isCurrent()) return true;
     if (!payload) {
-      throw new Error(
-        tr(
-          `词库中未找到“${request.word}”`,
-          `“${request.word}” was not found in the dictionary`,
-          `“${request.word}” não foi encontrado no dicionário`,
-        ),
+      const text = tr(
+        `词库中未找到“${request.word}”`,
+        `“${request.word}” was not found in the dictionary`,
+        `“${request.word}” não foi encontrado no dicionário`,
       );
+      return fail(new Error(text), peekMessageHTML(text));
     }
     showPayload(sheet, payload, request.scrollTop, isCurrent);
-    if (!payload.imported && payload.bodyRequest) void completePayload(sheet, payload.bodyRequest, isCurrent);
+    if (!payload.imported) void completePayload(sheet, payload, isCurrent);
     return true;
   } catch (error) {
-    if (!isAbort(error) && isCurrent()) {
-      setMarkup(sectionOf(sheet), peekErrorHTML(failureText(error)));
-      finishWordPeek(sheet);
-    }
-    return false;
+    return fail(error, peekMessageHTML(failureText(error), true));
   }
 }
 
@@ -173,7 +201,7 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
 function stackCurrent(context: PeekContext, next: WordPeekEntry): void {
   const series = lookup.peeks[context];
   if (series.current) {
-    series.stack.push({ ...series.current, scrollTop: scrollerOf(sheetOf(context))?.scrollTop ?? 0 });
+    series.stack.push({ ...series.current, scrollTop: scrollPlaceOf(scrollerOf(sheetOf(context))) });
   }
   series.current = next;
 }
@@ -217,7 +245,7 @@ export async function openPlayerWordPeek(tapped: string): Promise<boolean> {
   return showPlayerPeek(entry);
 }
 
-function showDictionaryPeek(entry: WordPeekEntry): Promise<boolean> {
+function showDictionaryPeek(entry: WordPeekEntry, onLookupFailure?: FailureObserver): Promise<boolean> {
   const host = HOSTS.map((selector) => $(selector)).find(Boolean) ?? document.body;
   const reader = $(".reader-view");
   const language = dictionaryLearningLanguage(entry.languageTag ?? "pt");
@@ -234,16 +262,32 @@ function showDictionaryPeek(entry: WordPeekEntry): Promise<boolean> {
     enteredArea,
     subtitleSource,
     ownerIsCurrent: () => host.isConnected && (!reader || reader === $(".reader-view")),
+    onLookupFailure,
   });
 }
 
 /** Shows a word over any page but the player. False when nothing opened or nothing was found. */
-export async function openDictionaryWordPeek(tapped: string, options: PeekOptions = {}): Promise<boolean> {
+export async function openDictionaryWordPeek(
+  tapped: string,
+  options: PeekOptions = {},
+  onLookupFailure?: FailureObserver,
+): Promise<boolean> {
   const word = tapped.trim();
   if (!word) return false;
   const entry = { word, scrollTop: 0, ...options };
   stackCurrent("dictionary", entry);
-  return showDictionaryPeek(entry);
+  return showDictionaryPeek(entry, onLookupFailure);
+}
+
+const showAgain = (context: PeekContext, entry: WordPeekEntry): Promise<boolean> =>
+  context === "player" ? showPlayerPeek(entry) : showDictionaryPeek(entry);
+
+/** Looks the word of a sheet up once more, after a failure. */
+export async function retryWordPeek(button: Element): Promise<void> {
+  const sheet = button.closest<HTMLElement>(SHEETS);
+  const context = sheet && contextOf(sheet);
+  const entry = context && lookup.peeks[context].current;
+  if (entry) await showAgain(context, entry);
 }
 
 /** Closes the top word of a sheet. The one under it comes back; after the last, playback does if it ran before. */
@@ -253,14 +297,12 @@ export function closePlayerWordPeek(resume = true, sheet = $(SHEETS)): void {
   if (!sheet) return;
   const context = contextOf(sheet);
   const series = lookup.peeks[context];
-  const parent = series.stack.pop();
-  series.current = parent;
-  if (parent) {
-    void (context === "player" ? showPlayerPeek(parent) : showDictionaryPeek(parent));
+  series.current = series.stack.pop();
+  if (series.current) {
+    void showAgain(context, series.current);
     return;
   }
-  sheet.remove();
-  syncWordPeekStacking();
+  removeSheet(sheet);
   if (context === "player") resumePlayerAfterPeek(resume);
 }
 
@@ -274,6 +316,7 @@ export function discardWordPeeks(): void {
   resumePlayerAfterPeek(false);
 }
 
+/** The topmost sheet. */
 export const openWordPeek = (): HTMLElement | undefined => $$(SHEETS).at(-1);
 
 /** The video context that a sheet's words pass on. */
