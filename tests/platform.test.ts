@@ -8,7 +8,8 @@ test("the app starts with and without the bridge, signed in and signed out", asy
   expect(await back()).toBe(false);
   await screenshot("start");
 
-  const plain = await openApp({ bridge: false, size: "tablet" });
+  const plain = await openApp({ bridge: false, size: "tablet", account: "learner" });
   await expect.poll(() => plain.page.locator("nav").innerText()).toContain("单词");
   expect(await plain.page.evaluate(() => "AndroidBridge" in window)).toBe(false);
+  expect(await plain.page.locator("h1").innerText()).toBe("视频");
 });

@@ -16,7 +16,10 @@ export interface AppOptions {
   language?: "chinese" | "english" | "portugueseBR" | "portuguesePT";
   /** false for the plain browser; a record takes single operations out of the bridge or holds its answers. */
   bridge?: boolean | BridgeFaults;
-  /** Signed in as a new account of this role, or as an existing account of the server, by its e-mail. */
+  /**
+   * Signed in as a new account of this role, or as an existing account of the server, by its e-mail. Without the
+   * bridge no sign-in outlives a page, so a new account signs in through the form.
+   */
   account?: Role | { email: string };
   /** Local storage before the first start; texts stand as they are, other values as JSON. */
   storage?: Record<string, unknown>;
@@ -51,9 +54,8 @@ export async function openApp(options: AppOptions = {}): Promise<App> {
   const { size = "phone", bridge = true } = options;
   const server = options.server ?? (await startServer());
   browser ??= chromium.connect(inject("chromium"));
-  const account = options.account && signIn(server, options.account);
-  if (account && !bridge)
-    throw new Error("Without the bridge every page starts signed out: sign in through its form");
+  const email = options.account && accountEmail(server, options.account);
+  const account = email && bridge ? signIn(server, email) : undefined;
 
   const storage: Record<string, unknown> = {
     "veltrana.language": options.language,
@@ -95,6 +97,7 @@ export async function openApp(options: AppOptions = {}): Promise<App> {
   const page = await context.newPage();
   page.on("pageerror", (error) => errors.push(error.stack ?? String(error)));
   await page.goto(`${server.origin}/${addressEnd(options.path, bridge)}`);
+  if (email && !bridge) await signInByForm(page, email);
   const session = await context.newCDPSession(page);
 
   return {
@@ -122,12 +125,31 @@ export async function startServer(): Promise<PlatformServer> {
   return server;
 }
 
-function signIn(server: PlatformServer, account: Role | { email: string }) {
-  const email = typeof account === "string" ? `${account}@example.com` : account.email;
-  if (typeof account === "string")
-    server.accounts.create({ email, password: "correct horse", displayName: "Lin Yue", role: account });
+const password = "correct horse";
+
+function accountEmail(server: PlatformServer, account: Role | { email: string }): string {
+  if (typeof account === "object") return account.email;
+  const email = `${account}@example.com`;
+  server.accounts.create({ email, password, displayName: "Lin Yue", role: account });
+  return email;
+}
+
+function signIn(server: PlatformServer, email: string) {
   const { token, ...session } = server.accounts.signIn(email);
   return { token, session: { ...session, avatarData: "" } };
+}
+
+async function signInByForm(page: Page, email: string): Promise<void> {
+  const tab = await page.locator(".bottom-nav .active").getAttribute("data-tab");
+  await page.click('[data-tab="profile"]');
+  await page.click('[data-action="open-auth"]');
+  await page.click('[data-action="toggle-terms"]');
+  await page.click('[data-action="auth-tab"][data-value="login"]');
+  await page.fill('#login-form [name="email"]', email);
+  await page.fill('#login-form [name="password"]', password);
+  await page.click('#login-form [type="submit"]');
+  await page.waitForSelector('[data-action="account-profile"]');
+  await page.click(`[data-tab="${tab}"]`);
 }
 
 /** The bridge's secure storage as a former sign-in left it. */
