@@ -72,6 +72,17 @@ function filter(choose: (value: string | undefined) => void): (button: HTMLEleme
   };
 }
 
+/** Fresh links are fetched before anything plays; the pressed button shows it where that takes time. */
+async function playPressedEpisode(button: HTMLElement): Promise<void> {
+  const { media: series = "", index = "0", variant = "", episode } = button.dataset;
+  button.setAttribute("aria-busy", "true");
+  try {
+    await playerPort.playEpisode(series, Number(index), variant, episode || undefined);
+  } finally {
+    button.removeAttribute("aria-busy");
+  }
+}
+
 export const mediaArea: Area = {
   name: "media",
   tabs: { video: () => renderMediaHome("video"), podcast: () => renderMediaHome("podcast") },
@@ -86,13 +97,7 @@ export const mediaArea: Area = {
     "select-media-variant": ({ dataset }) => {
       openMedia(dataset.series ?? "", dataset.id, dataset.level, media.activeMediaPage?.mediaLanguageContext);
     },
-    "play-episode": ({ dataset }) =>
-      playerPort.playEpisode(
-        dataset.media ?? "",
-        Number(dataset.index ?? 0),
-        dataset.variant ?? "",
-        dataset.episode || undefined,
-      ),
+    "play-episode": playPressedEpisode,
     "request-content-update": (button) => requestContentUpdate(button as HTMLButtonElement),
     "global-search": openGlobalSearch,
     "reader-word-search": openReaderWordSearch,

@@ -11,10 +11,19 @@ import type { PlayerSession } from "./types";
 
 const CONTROLS_HIDE_MS = 4000;
 
-/** The page refreshes with every progress report: what hasn't changed is left alone. */
+// The page refreshes with every progress report: what hasn't changed is left alone.
+
 function write(selector: string, text: string): void {
   const element = $(selector);
   if (element && element.textContent !== text) element.textContent = text;
+}
+
+function setAttribute(element: Element, name: string, value: string): void {
+  if (element.getAttribute(name) !== value) element.setAttribute(name, value);
+}
+
+function setHidden(element: HTMLElement, hidden: boolean): void {
+  if (element.hidden !== hidden) element.hidden = hidden;
 }
 
 function showIcon(
@@ -32,20 +41,21 @@ function updateLoadingBox(session: PlayerSession): void {
   const box = $("#player-loading");
   if (!box) return;
   const failed = session.error !== "";
-  box.hidden = !session.loading && !failed;
+  setHidden(box, !session.loading && !failed);
   box.classList.toggle("error", failed);
   write(
     "#player-loading p",
     session.error || tr("正在连接视频…", "Connecting to video…", "A ligar ao vídeo…"),
   );
-  for (const button of box.querySelectorAll<HTMLElement>(".player-retry-button")) button.hidden = !failed;
+  const retry = $(".player-retry-button", box);
+  if (retry) setHidden(retry, !failed);
 }
 
 function updateTimes(session: PlayerSession): void {
   const { currentTime, duration, scrubbing } = session;
   const bar = $<HTMLInputElement>("#player-seek");
   if (bar) {
-    bar.max = String(Math.max(duration, 1));
+    setAttribute(bar, "max", String(Math.max(duration, 1)));
     if (!scrubbing) bar.value = String(duration > 0 ? Math.min(currentTime, duration) : currentTime);
     showSeekProgress(bar);
   }
@@ -55,8 +65,9 @@ function updateTimes(session: PlayerSession): void {
 
 /** Tells the style sheet how far the bar is filled, and a screen reader what the value means. */
 export function showSeekProgress(bar: HTMLInputElement): void {
-  bar.style.setProperty("--played", `${(Number(bar.value) / Number(bar.max)) * 100}%`);
-  bar.setAttribute("aria-valuetext", formatPlayerTime(bar.value));
+  const played = `${((Number(bar.value) / Number(bar.max)) * 100).toFixed(2)}%`;
+  if (bar.style.getPropertyValue("--played") !== played) bar.style.setProperty("--played", played);
+  setAttribute(bar, "aria-valuetext", formatPlayerTime(bar.value));
 }
 
 export function updateRateLabel(session: PlayerSession): void {
@@ -75,7 +86,7 @@ function updateToggle({ wantsPlayback, historyStarted }: PlayerSession): void {
     playing ? "pause" : "play",
     playing ? tr("暂停", "Pause", "Pausar") : tr("播放", "Play", "Reproduzir"),
   );
-  button.setAttribute("aria-pressed", String(playing));
+  setAttribute(button, "aria-pressed", String(playing));
 }
 
 export function updateMuteButton(session: PlayerSession): void {

@@ -32,11 +32,9 @@ export function requestedLanguage(
   options: PlayEpisodeOptions,
   { selection, page }: StartSurroundings,
 ): string | undefined {
+  const own = selection?.item.preferredMediaLanguage;
   return (
-    options.preferredMediaLanguage ||
-    page?.preferredMediaLanguage ||
-    selection?.item.preferredMediaLanguage ||
-    undefined
+    options.preferredMediaLanguage || (options.offlineRecord && own) || page?.preferredMediaLanguage || own
   );
 }
 
