@@ -305,6 +305,23 @@ test("a held sentence opens its menu, and the finger that lifts presses nothing"
   expect(await menu.count()).toBe(0);
 });
 
+test("an episode resumed from the history leads back to it, also after another one was chosen", async () => {
+  const { page, back } = await openEpisode({ account: "learner" });
+  await row(page, 6).locator("button").first().click();
+  await playsPast(page, 21);
+  await back();
+  await page.locator('[data-tab="profile"]').click();
+  await page.locator('[data-action="show-history"]').first().click();
+  await page.locator(".history-card", { hasText: "Rua Sete" }).click();
+  await playsPast(page, 21);
+  await button(page, "Episodes").click();
+  await page.locator('[data-action="player-episode-picker-select"]').nth(2).click();
+  await expect.poll(async () => (await watch(page)).source).toBe("3.mp4");
+  await playsPast(page, 0.3);
+  await back();
+  await expect.poll(() => page.locator(".history-card").count()).toBe(1);
+});
+
 test("a full store never keeps the player open", async () => {
   const { page, back } = await openEpisode();
   await page.evaluate(() => {
