@@ -3,14 +3,15 @@ import { dictionariesArea } from "./dictionaries";
 import { lookupArea } from "./lookup";
 import { mediaArea } from "./media";
 import { playerArea } from "./player";
+import { shellArea } from "./shell";
 import type { Area } from "./shell/area";
 import type { Order } from "./shell/assembly";
-import { gesturesArea } from "./shell/gestures/pull-refresh";
-import { shellArea } from "./shell/index";
+import { gesturesArea } from "./shell/gestures";
 import { selectionSheetArea } from "./shell/selection-sheet";
 import { startApp } from "./shell/start";
-import { updaterArea } from "./shell/updater/updater";
+import { updaterArea } from "./shell/updater";
 import { wordsArea } from "./words";
+import "./globals";
 
 /** Every area of the app. An area may import those before it; it reaches later ones through ports. */
 const areas: Area[] = [

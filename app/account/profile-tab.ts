@@ -6,7 +6,7 @@ import { svgIcon } from "../shell/icons";
 import { brandHeader } from "../shell/modal";
 import { VOCABULARY_CREDITS_URL } from "../shell/settings";
 import { type Session, shell } from "../shell/state";
-import { appUpdateCardHTML } from "../shell/updater/updater";
+import { appUpdateCardHTML } from "../shell/updater";
 import { historyDisplayTitle, watchedAtText } from "./history";
 import { legacyAccountImportCard } from "./legacy-import";
 import { dictionariesPort, favoritesPort, mediaPort, wordsPort } from "./ports";

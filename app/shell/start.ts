@@ -1,14 +1,13 @@
 import type { Area } from "./area";
 import { installAreas, type Order, runMoment } from "./assembly";
 import { render } from "./frame";
-import * as scrollStopGuard from "./gestures/scroll-stop-guard";
+import { install as installScrollStopGuard } from "./gestures/scroll-stop-guard";
 import { tr } from "./i18n";
 import { installPassiveRender } from "./passive-render";
 import { routeClick } from "./routing/click-router";
 import { installComposition } from "./routing/composition";
 import { routeChange, routeCompositionEnd, routeInput, routeScroll } from "./routing/field-router";
 import { handleSubmit } from "./routing/form-router";
-import { veltranaNative } from "./routing/native-callbacks";
 import { shell } from "./state";
 import { onStoreRefused } from "./storage";
 import { showToast } from "./toast";
@@ -41,9 +40,8 @@ function listen(): void {
 /** Puts the areas together and starts the page. From here on it runs on events alone. */
 export function startApp(areas: readonly Area[], order: Order): void {
   // Before every other listener: a touch that only stops a fling is none of their business.
-  scrollStopGuard.install(document);
+  installScrollStopGuard(document);
   installAreas(areas, order);
-  Object.assign(globalThis, { VeltranaNative: veltranaNative, VeltranaScrollStopGuard: scrollStopGuard });
   onStoreRefused(() =>
     showToast(
       tr(

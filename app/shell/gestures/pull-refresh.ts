@@ -1,16 +1,13 @@
 import { accountContext, currentAccountContext } from "../account-context";
-import type { Area } from "../area";
 import { assembly } from "../assembly";
 import { $, elementFromMarkup } from "../dom";
 import { failureText } from "../failure-text";
 import { html, type Markup } from "../html";
-import { modalPage, modalRoot } from "../modal";
+import { modalRoot } from "../modal";
 import { isAbort } from "../problems";
 import { shell } from "../state";
 import { showToast } from "../toast";
-import { installCarouselPaging } from "./carousel-paging";
 import { pageOffset, pullDistance, pullIntent, READY_DISTANCE, REFRESH_OFFSET } from "./pull-math";
-import { installBottomSheetGesture } from "./sheet-drag";
 
 /**
  * Pulling a tab down from its top refreshes it. The listeners lie on the tab's page alone, so that taps on the
@@ -143,7 +140,7 @@ function endTouch(): void {
   else void refreshTab();
 }
 
-function installAppPullToRefresh(): void {
+export function installAppPullToRefresh(): void {
   const page = $("#app");
   if (!page || indicator) return;
   indicator = elementFromMarkup(
@@ -158,7 +155,7 @@ function installAppPullToRefresh(): void {
 }
 
 /** The touched element left with the old page, and its finger reports no more: the pull is over. */
-function pageRebuilt(): void {
+export function pullPageRebuilt(): void {
   if (pull.claimed) reset();
   updatePullRefreshAvailability();
 }
@@ -177,20 +174,3 @@ export function clearPullRefreshForNavigation(): void {
   indicator?.classList.remove("refreshing");
   dropShift();
 }
-
-/** What the touch gestures of the tab's page contribute. */
-export const gesturesArea: Area = {
-  name: "gestures",
-  moments: {
-    starting: { "pull-refresh": installAppPullToRefresh },
-    tabLeaving: { "pull-refresh": (next) => void (next !== shell.tab && clearPullRefreshForNavigation()) },
-    painted: { "pull-refresh": pageRebuilt, carousels: installCarouselPaging },
-    pageChanged: {
-      "pull-refresh": updatePullRefreshAvailability,
-      "sheet-drag": () => {
-        const sheet = modalPage();
-        if (sheet && $(".sheet-drag-handle", sheet)) installBottomSheetGesture(sheet);
-      },
-    },
-  },
-};

@@ -9,8 +9,8 @@ import {
   nextUpdaterState,
   offeredRelease,
   type UpdaterState,
-} from "./updater-model";
-import { appUpdateStatusText } from "./updater-texts";
+} from "./model";
+import { appUpdateStatusText } from "./texts";
 
 const release = { enabled: true, versionCode: 42, versionName: "1.5", sizeBytes: 2_000_000, url: "secret" };
 const after = (...messages: object[]): UpdaterState =>

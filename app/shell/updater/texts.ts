@@ -1,5 +1,5 @@
 import { tr } from "../i18n";
-import { offeredRelease, type UpdaterState } from "./updater-model";
+import { offeredRelease, type UpdaterState } from "./model";
 
 type Text = () => string;
 const text =

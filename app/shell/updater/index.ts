@@ -16,8 +16,8 @@ import {
   offeredRelease,
   releaseNotes,
   type UpdaterState,
-} from "./updater-model";
-import { appUpdateStatusText } from "./updater-texts";
+} from "./model";
+import { appUpdateStatusText } from "./texts";
 
 /**
  * The native shell checks, downloads and installs updates of the app. The page shows that work and passes the
