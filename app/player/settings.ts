@@ -2,7 +2,12 @@ import { $, elementFromMarkup, setMarkup } from "../shell/dom";
 import { html } from "../shell/html";
 import { updatePlayerActiveSubtitle } from "./active-subtitle";
 import { holdPlayerControls } from "./chrome";
-import { closePlayerSentenceMenu, closePlayerSettings, playerSettingsOverlay } from "./overlays";
+import {
+  closePlayerSentenceMenu,
+  closePlayerSettings,
+  playerSettingsOverlay,
+  showPlayerSettings,
+} from "./overlays";
 import { selectMediaTrack } from "./playback";
 import { cueAtTime } from "./player-clock";
 import { downloadsPort } from "./ports";
@@ -27,11 +32,10 @@ function openPanel(panel: PlayerPanel): void {
   const page = $(".player-page");
   if (!session || !page) return;
   holdPlayerControls();
-  playerSettingsOverlay()?.remove();
   const overlay = elementFromMarkup(
     html`<div class="player-settings-overlay player-${panel === "settings" ? "more" : panel}-overlay" data-player-panel="${panel}" data-action="close-player-settings">${playerPanelHTML(panel, session)}</div>`,
   );
-  page.append(overlay);
+  showPlayerSettings(page, overlay);
   positionPlayerMoreSettings(overlay);
   $(".player-option.active, .player-settings-close", overlay)?.focus({ preventScroll: true });
 }
