@@ -25,7 +25,8 @@ function run({ frameID, language, dictionaryID }: FrameIdentity): void {
     parent.postMessage({ type: "veltrana-dictionary-frame", frameID, ...message }, "*");
 
   function reportHeight(): void {
-    if (!content) return;
+    // In a closed section the frame has no width, and its height means nothing.
+    if (!content || window.innerWidth === 0) return;
     const height = Math.ceil(Math.max(content.scrollHeight, content.getBoundingClientRect().height));
     post({ kind: "height", height });
   }

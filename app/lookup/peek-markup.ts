@@ -1,4 +1,6 @@
 import { normalizeWordSearch, wordHeadwordIdentity } from "../shared/headword-keys";
+import { ApiError } from "../shell/api";
+import { failureText, isLostConnection } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
@@ -35,11 +37,25 @@ export function peekLoadingHTML(): Markup {
 const retryButton = (): Markup =>
   html`<button type="button" class="button button-small" data-action="retry-word-peek">${tr("重试", "Try again", "Tentar novamente")}</button>`;
 
-/** A sheet without an entry: why there is none, and a way to ask again where that may help. */
-export const peekMessageHTML = (message: string, offersRetry = false): Markup =>
-  sheetHTML(
-    html`<div class="state-card" role="alert">${svgIcon("search")}<p>${message}</p>${offersRetry && retryButton()}</div>`,
+/** A sheet for a word that no dictionary has. */
+export const peekNotFoundHTML = (message: string): Markup =>
+  sheetHTML(html`<div class="state-card" role="alert">${svgIcon("search")}<p>${message}</p></div>`);
+
+/** A sheet for a word that could not be looked up: why, and a way to ask again. */
+export function peekFailureHTML(word: string, error: unknown): Markup {
+  const isOffline = isLostConnection(error) || (error instanceof ApiError && error.status === 0);
+  const text = isOffline
+    ? tr(
+        "这个词要查在线词典。请检查网络后重试。",
+        "This word is looked up in the online dictionaries. Check your network and try again.",
+        "Esta palavra é procurada nos dicionários on-line. Verifique a rede e tente de novo.",
+        "Esta palavra é procurada nos dicionários em linha. Verifique a rede e tente de novo.",
+      )
+    : failureText(error);
+  return sheetHTML(
+    html`<div class="state-card" role="alert">${svgIcon("search")}<b>${word}</b><p>${text}</p>${retryButton()}</div>`,
   );
+}
 
 /** The end of an entry of which only the meaning could be loaded. */
 export function unfinishedEntryHTML(reason: string): Markup {

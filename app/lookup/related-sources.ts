@@ -126,7 +126,8 @@ export async function loadRelatedImportedDictionarySources(
     if (!hasFailed && groupOf(list, dictionary.id)?.querySelector("[data-dictionary-source-id]")) continue;
     const card = statusCard(dictionary, hasFailed, () => {
       if (!isCurrent()) return;
-      card.remove();
+      // The card keeps its place until the answer replaces it.
+      card.setAttribute("aria-busy", "true");
       loadRelatedImportedDictionarySources(request, true).catch(reportProblem);
     });
     list.append(card);

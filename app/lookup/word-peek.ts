@@ -19,8 +19,9 @@ import { isASCIIEnglishLookupCandidate } from "./lookup-token";
 import {
   type PeekContext,
   peekEntryHTML,
+  peekFailureHTML,
   peekLoadingHTML,
-  peekMessageHTML,
+  peekNotFoundHTML,
   unfinishedEntryHTML,
 } from "./peek-markup";
 import { pausePlayerForPeek, resumePlayerAfterPeek } from "./player-pause";
@@ -187,13 +188,13 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
         `“${request.word}” was not found in the dictionary`,
         `“${request.word}” não foi encontrado no dicionário`,
       );
-      return fail(new Error(text), peekMessageHTML(text));
+      return fail(new Error(text), peekNotFoundHTML(text));
     }
     showPayload(sheet, payload, request.scrollTop, isCurrent);
     if (!payload.imported) void completePayload(sheet, payload, isCurrent);
     return true;
   } catch (error) {
-    return fail(error, peekMessageHTML(failureText(error), true));
+    return fail(error, peekFailureHTML(request.word, error));
   }
 }
 
