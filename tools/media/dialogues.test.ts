@@ -23,7 +23,7 @@ test("a mistake in a dialogue is reported with its line", () => {
     ["Rui: Oi!\nPT: Olá!\n你好！\n", "not in the cast"],
   ];
   for (const [text, message] of cases) expect(() => parseSeries("t", head + text)).toThrow(message);
-  expect(parseSeries("t", `${head}Ana: Oi!\nPT: Olá!\n你好！\n`).resources[0]?.episodes[0]?.lines).toEqual([
-    { speaker: "Ana", text: { BR: "Oi!", PT: "Olá!" }, chinese: "你好！" },
-  ]);
+  expect(
+    parseSeries("t", `${head}place: bar\nAna: Oi!\nPT: Olá!\n你好！\n`).resources[0]?.episodes[0]?.lines,
+  ).toEqual([{ speaker: "Ana", text: { BR: "Oi!", PT: "Olá!" }, chinese: "你好！", place: "bar" }]);
 });

@@ -11,9 +11,11 @@ export type Line = {
   /** The spoken text in each language of the resource. */
   text: Partial<Record<Language, string>>;
   chinese: string;
+  /** The drawn scene of a video. */
+  place: string;
 };
 
-export type Episode = { title: string; place: string; lines: Line[] };
+export type Episode = { title: string; lines: Line[] };
 
 export type Resource = {
   id: string;
@@ -57,6 +59,7 @@ export function parseSeries(slug: string, source: string): Series {
   let resource: Resource | undefined;
   let episode: Episode | undefined;
   let line: Line | undefined;
+  let place = "";
   let number = 0;
 
   const fail = (problem: string): never => {
@@ -90,7 +93,8 @@ export function parseSeries(slug: string, source: string): Series {
       closeLine();
       if (!resource) fail("an episode outside a resource");
       if (resource?.episodes.length === 0) completeResource();
-      episode = { title: text.slice(3), place: "", lines: [] };
+      episode = { title: text.slice(3), lines: [] };
+      place = "";
       resource?.episodes.push(episode);
       continue;
     }
@@ -113,7 +117,7 @@ export function parseSeries(slug: string, source: string): Series {
     const [, key, value] = FIELD.exec(text) ?? [];
     if (key && value) {
       if (!episode) fields.set(key, value);
-      else if (key === "place") episode.place = value;
+      else if (key === "place") place = value;
       else fail(`unknown field "${key}"`);
       continue;
     }
@@ -129,7 +133,7 @@ export function parseSeries(slug: string, source: string): Series {
       closeLine();
       const [language] = resource.languages;
       if (!language) return fail("no language");
-      line = { speaker: name, text: { [language]: spoken }, chinese: "" };
+      line = { speaker: name, text: { [language]: spoken }, chinese: "", place };
       episode.lines.push(line);
     } else {
       if (!line) return fail("a translation without a text");
