@@ -109,7 +109,7 @@ const order: Order = {
     ],
     pageChanged: ["pull-refresh", "sheet-drag"],
     clicking: ["sentence-menu", "media-menus"],
-    keyPressed: ["selection-sheet", "word-peek", "player"],
+    keyPressed: ["selection-sheet", "player", "back"],
   },
 };
 

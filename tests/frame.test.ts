@@ -125,3 +125,42 @@ test("the four languages reach the navigation and the page's language", async ()
     expect(await page.evaluate(() => document.documentElement.lang)).toBe(lang);
   }
 });
+
+test("at a keyboard, Escape goes back, and the focus stays where the learner was", async () => {
+  const { page } = await openApp();
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute("data-id") ?? "");
+  const cards = page.locator("#app .media-grid [data-action=open-media]");
+  await cards.nth(2).focus();
+  const id = await focused();
+  await page.keyboard.press("Enter");
+  await page.waitForSelector(".media-page");
+  // The tab is drawn anew under the page.
+  await page.evaluate(() => {
+    const button = Object.assign(document.createElement("button"), { hidden: true });
+    button.dataset.action = "render-tab";
+    document.body.append(button);
+    button.click();
+  });
+  await page.keyboard.press("Escape");
+  expect(await page.locator(".modal").count()).toBe(0);
+  expect(await focused()).toBe(id);
+
+  await openTab(page, "profile");
+  await page.locator("[data-action=set-language][data-value=english]").press("Enter");
+  await expect.poll(() => page.locator("#app h1").innerText()).toBe("My learning");
+  expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe("English");
+});
+
+test("a keyboard that composes every word, as Android's do, searches while the learner types", async () => {
+  const { page, context } = await openApp({
+    before: (_, context) =>
+      context.addInitScript(() => {
+        Object.defineProperty(navigator, "userAgent", { value: "Mozilla/5.0 (Linux; Android 14)" });
+      }),
+  });
+  await page.locator("[data-action=global-search]").click();
+  await page.waitForSelector("#global-search-input:focus");
+  const keyboard = await context.newCDPSession(page);
+  await keyboard.send("Input.imeSetComposition", { text: "Malas", selectionStart: 5, selectionEnd: 5 });
+  await expect.poll(() => page.locator(".modal [data-action=open-media]").count()).toBe(1);
+});

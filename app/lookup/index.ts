@@ -74,13 +74,6 @@ function leaveWordPage(className = ""): void {
   if (!className.includes("word-page")) lookup.wordDetailRequestID += 1;
 }
 
-function closeWithEscape(event: KeyboardEvent): void {
-  const sheet = openWordPeek();
-  if (!sheet || event.key !== "Escape" || event.defaultPrevented) return;
-  event.preventDefault();
-  closePlayerWordPeek(true, sheet);
-}
-
 /** Every word leads to its entry. */
 export const lookupArea: Area = {
   name: "lookup",
@@ -108,7 +101,6 @@ export const lookupArea: Area = {
     },
   },
   moments: {
-    keyPressed: { "word-peek": closeWithEscape },
     pageOpening: { "word-peeks": discardWordPeeks, "word-detail": leaveWordPage },
     pageClosing: { "word-peeks": discardWordPeeks, "word-detail": () => leaveWordPage() },
   },

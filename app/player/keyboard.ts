@@ -1,27 +1,16 @@
 import { closestElement } from "../shell/dom";
 import { togglePlayback } from "./buttons";
 import { schedulePlayerControlsHide } from "./chrome";
-import {
-  closePlayerSentenceMenu,
-  closePlayerSettings,
-  playerSentenceMenu,
-  playerSettingsOverlay,
-} from "./overlays";
 import { playerPosition } from "./playback";
 import { seekPlayer } from "./seek";
 import { player } from "./state";
 
 const SKIPS: Record<string, number> = { ArrowLeft: -10, ArrowRight: 10 };
 
-/** What every player does at a keyboard: the space bar plays and pauses, the arrows skip, Escape closes a sheet. */
+/** What every player does at a keyboard: the space bar plays and pauses, the arrows skip. */
 export function handlePlayerKey(event: KeyboardEvent): void {
   const session = player.session;
   if (!session || event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
-  if (event.key === "Escape") {
-    if (playerSentenceMenu()) closePlayerSentenceMenu();
-    else if (playerSettingsOverlay()) closePlayerSettings();
-    return;
-  }
   if (event.key === "Tab") {
     if (!session.controlsVisible) schedulePlayerControlsHide();
     return;

@@ -12,7 +12,10 @@ export interface FieldRule<E extends HTMLElement = HTMLElement> {
   match: string;
   /** Keeps what was typed. Runs on every event, also while an input method composes. */
   keep?(field: E, event: Event): void;
-  /** Acts on what was typed. While an input method composes it waits, and runs once when the text is done. */
+  /**
+   * Acts on what was typed. While an input method composes it waits, and runs once when the text is done. It leaves
+   * the field in the page: Android's keyboards go on composing.
+   */
   run?(field: E, event: Event): void | Promise<void>;
 }
 

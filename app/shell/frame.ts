@@ -2,6 +2,7 @@ import { assembly, runMoment } from "./assembly";
 import { wordsPort } from "./connections";
 import { $, $$, setMarkup } from "./dom";
 import { captureHorizontalFilterPositions, restoreHorizontalFilterPositions } from "./filter-rows";
+import { rememberFocus } from "./focus";
 import { html, type Markup } from "./html";
 import { pageLanguage, tkey, tr } from "./i18n";
 import { brandHeader } from "./modal";
@@ -21,10 +22,10 @@ export function navUpdate(): void {
   document.documentElement.lang = pageLanguage();
 }
 
-/** What the page shows, as far as scroll positions and focus depend on it. */
-export function horizontalFilterScope(): string {
+/** Which page the tab shows. Its rows of chips are as wide as its language makes them. */
+function pageScope(...language: string[]): string {
   const words = shell.tab === "words" ? wordsPort.pageScope() : ["", "", ""];
-  return JSON.stringify([shell.tab, shell.language, ...words]);
+  return JSON.stringify([shell.tab, ...language, ...words]);
 }
 
 function stateCard(title: string, text: string, retry: boolean): Markup {
@@ -67,28 +68,9 @@ function tabMarkup(): Markup {
   }
 }
 
-/** Remembers place, focus and caret, for a redraw of the page that the learner is looking at. */
-function capturePlace(page: HTMLElement): () => void {
-  const top = window.scrollY;
-  const focused = document.activeElement;
-  const field = focused instanceof HTMLElement && page.contains(focused) ? focused : undefined;
-  const selector = field?.id ? `#${CSS.escape(field.id)}` : "";
-  const caret =
-    field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
-      ? ([field.selectionStart, field.selectionEnd] as const)
-      : undefined;
-  return () => {
-    if (window.scrollY !== top) window.scrollTo({ top, behavior: "instant" });
-    const next = selector ? $(selector, page) : undefined;
-    if (!next || document.activeElement === next) return;
-    next.focus({ preventScroll: true });
-    if (caret && (next instanceof HTMLInputElement || next instanceof HTMLTextAreaElement)) {
-      next.setSelectionRange(...caret);
-    }
-  };
-}
+let shownPage = "";
 
-/** Rebuilds the current tab. Modal pages above it stay open. */
+/** Rebuilds the current tab. Modal pages above it stay open, and a page that is only drawn again keeps its place. */
 export function render(): void {
   const page = $("#app");
   if (!page) return;
@@ -96,12 +78,17 @@ export function render(): void {
   cancelPassivePageRender();
   navUpdate();
   captureHorizontalFilterPositions(page);
-  const scope = horizontalFilterScope();
-  const restorePlace = page.dataset.horizontalFilterScope === scope ? capturePlace(page) : undefined;
+  const isSamePage = shownPage === pageScope();
+  shownPage = pageScope();
+  const top = window.scrollY;
+  const restoreFocus = rememberFocus(page);
   runMoment("replacing", page);
   setMarkup(page, tabMarkup());
   runMoment("replaced", page);
-  restoreHorizontalFilterPositions(page, scope);
-  restorePlace?.();
+  restoreHorizontalFilterPositions(page, pageScope(shell.language));
+  if (isSamePage) {
+    if (window.scrollY !== top) window.scrollTo({ top, behavior: "instant" });
+    restoreFocus?.();
+  }
   requestAnimationFrame(() => runMoment("painted", page));
 }

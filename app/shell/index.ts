@@ -2,10 +2,12 @@ import { trackAnalytics } from "./analytics";
 import type { Area } from "./area";
 import { runMoment } from "./assembly";
 import { wordEntryPort } from "./connections";
+import { closestElement } from "./dom";
 import { render } from "./frame";
 import { LANGUAGES, legalLanguage } from "./i18n";
 import { closeModal, modalPage } from "./modal";
 import { openOutside } from "./native";
+import { systemBack } from "./routing/system-back";
 import { API_BASE } from "./settings";
 import { shell } from "./state";
 import { storeText } from "./storage";
@@ -15,6 +17,15 @@ function setLanguage(value: string): void {
   shell.language = value;
   storeText("veltrana.language", value);
   render();
+}
+
+const WRITTEN_FIELDS = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"])';
+
+/** At a keyboard Escape is the Back key, except in a field that holds text. */
+function goBackWithEscape(event: KeyboardEvent): void {
+  if (event.key !== "Escape" || event.isComposing || event.defaultPrevented) return;
+  const field = closestElement(event.target, WRITTEN_FIELDS) as HTMLInputElement | undefined;
+  if (!field?.value && systemBack()) event.preventDefault();
 }
 
 /** What the frame itself offers. */
@@ -46,6 +57,7 @@ export const shellArea: Area = {
         trackAnalytics("tab_view", undefined, shell.tab);
       },
     },
+    keyPressed: { back: goBackWithEscape },
     resumed: {
       "account-check": () => {
         if (shell.session) runMoment("accountCheck");

@@ -1,6 +1,7 @@
 import { runMoment } from "./assembly";
 import { grammarPort } from "./connections";
-import { $, setMarkup } from "./dom";
+import { $, $$, setMarkup } from "./dom";
+import { rememberFocus } from "./focus";
 import { html, type Markup, type MarkupValue, noMarkup } from "./html";
 import { backdropClasses, PAGE_SCROLLERS, startsAtTop } from "./modal-kinds";
 
@@ -9,31 +10,29 @@ export const modalRoot = (): HTMLElement => $("#modal-root") as HTMLElement;
 /** The modal page shown, or none. */
 export const modalPage = (): HTMLElement | undefined => $(".modal", modalRoot());
 
-/** What had the focus before the layer opened, to give it back. */
-let opener: HTMLElement | undefined;
-
-/** The tab under a modal page takes no focus and is not read out. */
-function coverTab(isCovered: boolean): void {
-  const page = $("#app");
-  if (page) page.inert = isCovered;
-}
+/** Gives the focus back to what opened the layer. */
+let giveFocusBack: (() => boolean) | undefined;
+let shownClassName = "";
 
 /** Shows a modal page. It replaces the page shown before, whose running parts are stopped first. */
 export function openModal(content: Markup, className = ""): void {
   runMoment("pageOpening", className);
   const root = modalRoot();
   const isOpening = !root.hasChildNodes();
-  if (isOpening && document.activeElement instanceof HTMLElement) opener = document.activeElement;
+  if (isOpening) giveFocusBack = rememberFocus(document.body);
+  const keepFocus = shownClassName === className ? rememberFocus(root) : undefined;
+  shownClassName = className;
   const kinds = backdropClasses(className, grammarPort.openedFromReader());
-  if (isOpening) kinds.push("opening");
   setMarkup(
     root,
-    html`<div class="modal-backdrop ${kinds.join(" ")}" data-action="backdrop-close">
+    html`<div class="modal-backdrop ${kinds.join(" ")} ${isOpening && "opening"}" data-action="backdrop-close">
       <section class="modal ${className}" role="dialog" aria-modal="true" tabindex="-1">${content}</section>
     </div>`,
   );
-  coverTab(true);
-  modalPage()?.focus({ preventScroll: true });
+  // What lies under the page takes no focus and is not read out.
+  $("#app")?.toggleAttribute("inert", true);
+  $("#bottom-nav")?.toggleAttribute("inert", !kinds.includes("content-page-backdrop"));
+  if (!keepFocus?.()) modalPage()?.focus({ preventScroll: true });
   requestAnimationFrame(() => {
     runMoment("pageChanged");
     if (startsAtTop(className)) $(PAGE_SCROLLERS)?.scrollTo(0, 0);
@@ -43,10 +42,12 @@ export function openModal(content: Markup, className = ""): void {
 /** Closes the modal layer and everything that runs in it, the player included. */
 export function closeModal(): void {
   runMoment("pageClosing");
-  modalRoot().replaceChildren();
-  coverTab(false);
-  if (opener?.isConnected) opener.focus({ preventScroll: true });
-  opener = undefined;
+  const root = modalRoot();
+  const hadFocus = document.activeElement === document.body || root.contains(document.activeElement);
+  root.replaceChildren();
+  for (const element of $$("#app, #bottom-nav")) element.removeAttribute("inert");
+  if (hadFocus) giveFocusBack?.();
+  giveFocusBack = undefined;
   requestAnimationFrame(() => runMoment("pageChanged"));
 }
 

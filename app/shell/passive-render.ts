@@ -1,13 +1,12 @@
+import { $ } from "./dom";
 import { installAppTouchActivity, touchBusyUntil } from "./gestures/touch-activity";
-import { isComposing } from "./routing/composition";
+import { typingBusyUntil } from "./routing/typing";
 import { shell } from "./state";
 
 /**
  * Background work that ends while the learner touches, scrolls or types waits here, and redraws the tab when
  * nothing would be torn from under the finger. A redraw that the learner causes does not wait, and replaces it.
  */
-
-const COMPOSITION_RETRY_MS = 150;
 
 let pending: { tab: string; patch: (() => void) | undefined } | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -31,9 +30,8 @@ export function cancelPassivePageRender(): void {
   pending = undefined;
 }
 
-export function shouldDeferPassivePageRender(): boolean {
-  return isComposing() || touchBusyUntil() > Date.now();
-}
+/** Whether the learner's finger is busy with the page, for lists that patch themselves. */
+export const shouldDeferPassivePageRender = (): boolean => touchBusyUntil() > Date.now();
 
 export function flushPassivePageRender(): void {
   clearTimeout(timer);
@@ -43,10 +41,12 @@ export function flushPassivePageRender(): void {
     pending = undefined;
     return;
   }
-  const wait = touchBusyUntil() - Date.now();
-  if (wait > 0 || isComposing()) {
+  // A patch of results leaves the field that the learner types in.
+  const typingUntil = pending.patch ? 0 : typingBusyUntil($("#app"));
+  const wait = Math.max(touchBusyUntil(), typingUntil) - Date.now();
+  if (wait > 0) {
     // A finger that is down queues the next try itself, when it lifts.
-    if (wait !== Number.POSITIVE_INFINITY) flushIn(wait > 0 ? wait + 1 : COMPOSITION_RETRY_MS);
+    if (wait !== Number.POSITIVE_INFINITY) flushIn(wait + 1);
     return;
   }
   const { patch } = pending;

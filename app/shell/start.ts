@@ -5,9 +5,9 @@ import { install as installScrollStopGuard } from "./gestures/scroll-stop-guard"
 import { tr } from "./i18n";
 import { installPassiveRender } from "./passive-render";
 import { routeClick } from "./routing/click-router";
-import { installComposition } from "./routing/composition";
 import { routeChange, routeCompositionEnd, routeInput, routeScroll } from "./routing/field-router";
 import { handleSubmit } from "./routing/form-router";
+import { installTyping } from "./routing/typing";
 import { shell } from "./state";
 import { onStoreRefused } from "./storage";
 import { showToast } from "./toast";
@@ -25,7 +25,7 @@ function listen(): void {
   });
   document.addEventListener("change", routeChange);
   document.addEventListener("input", routeInput);
-  installComposition(routeCompositionEnd);
+  installTyping(routeCompositionEnd);
   document.addEventListener("keydown", (event) => runMoment("keyPressed", event));
   document.addEventListener("click", routeClick);
   window.addEventListener("pagehide", () => runMoment("hidden"));

@@ -2,6 +2,7 @@ import { isStaleSession } from "../account-context";
 import type { FieldRule } from "../area";
 import { assembly } from "../assembly";
 import { isAbort, reportProblem } from "../problems";
+import { isHalfWritten } from "./typing";
 
 async function act(rule: FieldRule, field: HTMLElement, event: Event): Promise<void> {
   try {
@@ -26,10 +27,9 @@ export function routeChange(event: Event): void {
 
 /** While an input method composes, the text is only kept; the rules act on it when it is done. */
 export function routeInput(event: Event): void {
-  const isComposing = (event as InputEvent).isComposing === true;
   for (const [rule, field] of matching(assembly().input, event)) {
     rule.keep?.(field, event);
-    if (!isComposing) act(rule, field, event);
+    if (!isHalfWritten(event)) act(rule, field, event);
   }
 }
 

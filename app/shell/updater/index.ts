@@ -1,5 +1,6 @@
 import type { Area } from "../area";
 import { $, $$, elementFromMarkup, setMarkup } from "../dom";
+import { rememberFocus } from "../focus";
 import { html, type Markup, noMarkup } from "../html";
 import { tr } from "../i18n";
 import { openModal } from "../modal";
@@ -146,12 +147,9 @@ function updateBadge(): void {
 
 /** The button with the focus may be gone afterwards; the next thing to do takes the focus over. */
 function redraw(host: HTMLElement): void {
-  const focused = document.activeElement;
-  const action = focused !== host && host.contains(focused) && (focused as HTMLElement).dataset.action;
+  const restoreFocus = rememberFocus(host);
   setMarkup(host, host.id === "app-update-card" ? appUpdateCardHTML() : appUpdateModalHTML());
-  if (!action) return;
-  const next = $(`[data-action="${action}"]:enabled`, host) ?? $(".button:enabled", host);
-  next?.focus({ preventScroll: true });
+  if (restoreFocus && !restoreFocus()) $(".button:enabled", host)?.focus({ preventScroll: true });
 }
 
 /** Brings the profile card, the update page and the badge in step with the updater. */
