@@ -122,6 +122,25 @@ describe.each([
     await button(page, "Play").waitFor();
   });
 
+  test("the sound changes to the other language and goes on where it was", async () => {
+    const { page } = await openEpisode({ bridge });
+    await row(page, 3).locator("button").first().click();
+    await playsPast(page, 8.2);
+    await button(page, "Switch audio").last().click();
+    await page.getByRole("button", { name: "Portuguese · Track 1", pressed: true }).waitFor();
+    await page.getByRole("button", { name: "English · Track 2" }).click();
+    const heard = () =>
+      page.evaluate(() => {
+        const video = document.querySelector("video") as unknown as {
+          audioTracks: ArrayLike<{ enabled: boolean; language: string }>;
+        };
+        return Array.from(video.audioTracks).flatMap(({ enabled, language }) => (enabled ? language : []));
+      });
+    await expect.poll(heard).toEqual(["eng"]);
+    await playsPast(page, 8.8);
+    expect((await watch(page)).time).toBeLessThan(14);
+  });
+
   test("a refused link is renewed unseen, and a dead server ends in a message and a retry that works", async () => {
     const { page, server } = await openTitle({ bridge });
     server.faults.fail("GET files/videos/1.mp4", 403, "expired", bridge ? 2 : 1);
@@ -218,13 +237,8 @@ test("a link that ends in mid-play keeps the place, the pause, the sound and the
   expect(plays).toBe(false);
   expect(time).toBeGreaterThan(16);
   expect(message).toBe("");
-  const enabled = await page.evaluate(() => {
-    const { audioTracks } = document.querySelector("video") as unknown as {
-      audioTracks: { enabled: boolean }[];
-    };
-    return Array.from(audioTracks, ({ enabled }) => enabled);
-  });
-  expect(enabled).toEqual([false, true]);
+  await button(page, "Switch audio").last().click();
+  await page.getByRole("button", { name: "English · Track 2", pressed: true }).waitFor();
 });
 
 test("the screen turns when shell and viewport agree, in either order, and the picture follows once", async () => {

@@ -1,11 +1,5 @@
+import { readTracks, type TrackFile } from "./player-tracks";
 import type { Operations, Shell } from "./shell";
-
-/** Chromium knows the audio tracks of a file only behind a switch; without it a file has one track. */
-interface AudioTracks {
-  length: number;
-  [index: number]: { enabled: boolean; label: string; language: string };
-}
-type Video = HTMLVideoElement & { audioTracks?: AudioTracks };
 
 const PROGRESS_EVERY_MS = 250;
 const LOOP_CHECK_MS = 30;
@@ -15,19 +9,32 @@ const NO_CONNECTION = 2001;
 const UNREADABLE = 3003;
 
 const languageTags: Record<string, readonly string[]> = {
-  BR: ["pt-br", "por", "pt"],
-  PT: ["pt-pt", "por", "pt"],
-  EN: ["en", "eng"],
-  ES: ["es", "spa"],
+  BR: ["pt-BR", "por"],
+  PT: ["pt-PT", "por"],
+  EN: ["eng"],
+  ES: ["spa"],
 };
+
+type Rectangle = [left: number, top: number, width: number, height: number, viewportWidth: number];
+
+/** What the page asked to play. */
+interface Start {
+  source: string;
+  subtitleURL: string;
+  isAudio: boolean;
+  startMs: number;
+}
+
+const milliseconds = (seconds: number) => (Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
 
 /**
  * The shell's video player in a browser: a surface under the page, outside everything that the page builds,
  * seen through the player page where that is transparent.
  */
 export function videoPlayer({ answer }: Shell): Operations {
-  let video: Video | undefined;
-  let url = "";
+  let video: HTMLVideoElement | undefined;
+  let playing: Start | undefined;
+  let file: TrackFile | undefined;
   let preferred = "";
   let rate = 1;
   let muted = false;
@@ -37,18 +44,17 @@ export function videoPlayer({ answer }: Shell): Operations {
   surface.id = "native-player-surface";
   surface.style.cssText = "position:fixed;z-index:-1;overflow:hidden;background:#000;display:none";
 
-  const milliseconds = (seconds: number) => (Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
   const progress = () => {
-    if (video?.readyState) {
-      const { currentTime, duration, paused, ended } = video;
-      answer(
-        "nativePlayerProgress",
-        milliseconds(currentTime),
-        milliseconds(duration),
-        !paused && !ended,
-        url,
-      );
-    }
+    if (!video?.readyState || !playing) return;
+    const { currentTime, duration, paused, ended } = video;
+    const isPlaying = !paused && !ended;
+    answer(
+      "nativePlayerProgress",
+      milliseconds(currentTime),
+      milliseconds(duration),
+      isPlaying,
+      playing.source,
+    );
   };
   setInterval(() => {
     if (video && !video.paused) progress();
@@ -57,19 +63,18 @@ export function videoPlayer({ answer }: Shell): Operations {
     if (video && loop && !video.paused && video.currentTime >= loop.end) video.currentTime = loop.start;
   }, LOOP_CHECK_MS);
 
-  function place(left: number, top: number, width: number, height: number, viewportWidth: number): void {
+  function place(...[left, top, width, height, viewportWidth]: Rectangle): void {
     const scale = innerWidth / viewportWidth;
-    Object.assign(surface.style, {
-      left: `${left * scale}px`,
-      top: `${top * scale}px`,
-      width: `${width * scale}px`,
-      height: `${height * scale}px`,
-    });
+    const edges = Object.entries({ left, top, width, height });
+    for (const [edge, value] of edges) surface.style.setProperty(edge, `${value * scale}px`);
   }
 
   function release(): void {
     const former = video;
     video = undefined;
+    playing = undefined;
+    file = undefined;
+    if (former?.src.startsWith("blob:")) URL.revokeObjectURL(former.src);
     former?.pause();
     former?.removeAttribute("src");
     former?.load();
@@ -77,109 +82,97 @@ export function videoPlayer({ answer }: Shell): Operations {
     surface.style.display = "none";
   }
 
-  function tracksOf({ audioTracks }: Video) {
-    return Array.from({ length: audioTracks?.length ?? 1 }, (_, index) => {
-      const track = audioTracks?.[index];
-      // What encoders write into every track says nothing.
-      const label = track?.label === "SoundHandler" ? "" : (track?.label ?? "");
-      return { index, language: track?.language || "und", label, number: index + 1 };
-    });
-  }
-
-  function selectTrack(index: number): boolean {
-    const tracks = video?.audioTracks;
-    if (!tracks) return index === 0;
-    if (!tracks[index]) return false;
-    for (let other = 0; other < tracks.length; other++) {
-      const track = tracks[other];
-      if (track) track.enabled = other === index;
-    }
-    return true;
-  }
-
-  /** The element only says that it failed; the link itself says why. */
-  async function reportError(failed: Video, source: string): Promise<void> {
-    const message = failed.error?.message || "Source error";
-    const status = await fetch(source, { headers: { Range: "bytes=0-0" } }).then(
-      (response) => response.status,
-      () => 0,
-    );
-    if (failed !== video) return;
+  function reportFailure(status: number, message = "Source error"): void {
     const code = status === 0 ? NO_CONNECTION : status >= 400 ? BAD_STATUS : UNREADABLE;
     answer("nativePlayerError", message, code, status >= 400 ? status : 0);
   }
 
-  function start(
-    plays: boolean,
-    source: string,
-    subtitleURL: string,
-    isAudio: boolean,
-    rect: [left: number, top: number, width: number, height: number, viewportWidth: number],
-    startMs: number,
-  ): void {
+  function start(next: Start): void {
     release();
-    const next: Video = document.createElement("video");
-    video = next;
-    url = source;
-    next.playsInline = true;
-    next.autoplay = plays;
-    next.muted = muted;
-    next.defaultPlaybackRate = rate;
-    next.playbackRate = rate;
-    next.style.cssText = "width:100%;height:100%;object-fit:contain";
-
-    const on = (event: string, act: () => void) =>
-      next.addEventListener(event, () => {
-        if (next === video) act();
-      });
-    on("loadedmetadata", () => {
-      if (startMs > 0) next.currentTime = startMs / 1000;
-      const tracks = tracksOf(next);
-      const tags = languageTags[preferred] ?? [];
-      const wanted = tags
-        .map((tag) => tracks.find(({ language }) => language.toLowerCase() === tag))
-        .find(Boolean);
-      const selected = wanted?.index ?? 0;
-      selectTrack(selected);
-      const { duration, videoWidth, videoHeight } = next;
-      answer(
-        "nativePlayerReady",
-        milliseconds(duration),
-        videoWidth,
-        videoHeight,
-        JSON.stringify(tracks),
-        selected,
-      );
-      progress();
-    });
-    on("resize", () => answer("nativeVideoSizeChanged", next.videoWidth, next.videoHeight));
-    for (const event of ["playing", "pause", "seeked"]) on(event, progress);
-    on("ended", () => answer("nativePlayerEnded", source));
-    on("error", () => reportError(next, source));
-    if (subtitleURL) followSubtitles(next, subtitleURL);
-
-    next.src = source;
-    surface.replaceChildren(next);
-    surface.style.display = isAudio ? "none" : "block";
-    place(...rect);
+    const element = document.createElement("video");
+    video = element;
+    playing = next;
+    element.playsInline = true;
+    element.autoplay = true;
+    element.muted = muted;
+    element.defaultPlaybackRate = rate;
+    element.playbackRate = rate;
+    element.style.cssText = "width:100%;height:100%;object-fit:contain";
+    if (next.subtitleURL) followSubtitles(element, next.subtitleURL);
+    surface.replaceChildren(element);
+    surface.style.display = next.isAudio ? "none" : "block";
     document.documentElement.append(surface);
+    load(element, next).catch(({ status = 0 }: { status?: number }) => {
+      if (element === video) reportFailure(status);
+    });
   }
 
-  function followSubtitles(next: Video, subtitleURL: string): void {
+  /** Opens the file with the track in the language that the learner chose, and reports from then on. */
+  async function load(element: HTMLVideoElement, { source, startMs }: Start): Promise<void> {
+    const opened = await readTracks(source);
+    const tags = languageTags[preferred] ?? [];
+    const wanted = tags.flatMap((tag) => opened.tracks.filter(({ language }) => language === tag))[0];
+    const selected = wanted?.index ?? 0;
+    const address = await opened.withTrack(selected);
+    if (element !== video) return;
+    file = opened;
+
+    const on = (event: string, act: () => void, once = false) =>
+      element.addEventListener(event, () => element === video && act(), { once });
+    const report = () => {
+      // The learner may have chosen another place already.
+      if (!element.currentTime) element.currentTime = startMs / 1000;
+      const { duration, videoWidth, videoHeight } = element;
+      const tracks = JSON.stringify(opened.tracks);
+      answer("nativePlayerReady", milliseconds(duration), videoWidth, videoHeight, tracks, selected);
+      progress();
+    };
+    on("loadedmetadata", report, true);
+    on("resize", () => answer("nativeVideoSizeChanged", element.videoWidth, element.videoHeight));
+    for (const event of ["playing", "pause", "seeked"]) on(event, progress);
+    on("ended", () => answer("nativePlayerEnded", source));
+    on("error", async () => {
+      // The element only says that it failed; the link itself says why.
+      const status = await fetch(source, { headers: { Range: "bytes=0-0" } }).then(
+        (response) => response.status,
+        () => 0,
+      );
+      if (element === video) reportFailure(status, element.error?.message);
+    });
+    element.src = address;
+  }
+
+  function followSubtitles(element: HTMLVideoElement, subtitleURL: string): void {
     const track = document.createElement("track");
     track.src = subtitleURL;
-    next.append(track);
+    element.append(track);
     track.track.mode = "hidden";
     const report = () => {
-      if (next === video) answer("nativeSubtitleCueChanged", milliseconds(next.currentTime));
+      if (element === video) answer("nativeSubtitleCueChanged", milliseconds(element.currentTime));
     };
     track.track.addEventListener("cuechange", report);
-    track.addEventListener("load", () => next.addEventListener("seeked", report));
+    track.addEventListener("load", () => element.addEventListener("seeked", report));
+  }
+
+  /** Goes on at the same place in the other language. */
+  async function selectTrack(index: number): Promise<void> {
+    const element = video;
+    const address = file?.tracks[index] && (await file.withTrack(index));
+    if (!element || element !== video) return;
+    if (!address) {
+      answer("nativeAudioTrackError", "");
+      return;
+    }
+    const { currentTime } = element;
+    // It plays on by itself, unless it was paused.
+    element.src = address;
+    element.currentTime = currentTime;
+    answer("nativeAudioTrackChanged", index);
   }
 
   // A phone stops a video whose app is left; a podcast goes on.
   document.addEventListener("visibilitychange", () => {
-    if (!document.hidden || !video || video.paused || surface.style.display === "none") return;
+    if (!document.hidden || !video || video.paused || playing?.isAudio) return;
     video.pause();
     progress();
     answer("nativePlayerSuspended");
@@ -188,7 +181,11 @@ export function videoPlayer({ answer }: Shell): Operations {
   const seek = (positionMs: number) => {
     if (video) video.currentTime = positionMs / 1000;
   };
-  const play = () => void video?.play().catch(progress);
+  const play = () => {
+    if (!video) return;
+    video.autoplay = true;
+    video.play().catch(progress);
+  };
 
   return {
     setNativeVideoPreferredLanguage(code) {
@@ -207,7 +204,8 @@ export function videoPlayer({ answer }: Shell): Operations {
       viewport,
       ms,
     ) {
-      start(true, source, subtitleURL, isAudio, [left, top, width, height, viewport], ms);
+      start({ source, subtitleURL, isAudio, startMs: ms });
+      place(left, top, width, height, viewport);
     },
     stopNativeVideo: release,
     nativeVideoPlay: play,
@@ -232,10 +230,7 @@ export function videoPlayer({ answer }: Shell): Operations {
       muted = isMuted;
       if (video) video.muted = isMuted;
     },
-    nativeVideoSelectAudioTrack(index) {
-      if (selectTrack(index)) answer("nativeAudioTrackChanged", index);
-      else answer("nativeAudioTrackError", "");
-    },
+    nativeVideoSelectAudioTrack: (index) => void selectTrack(index),
     nativeVideoSetSentenceLoop(startMs, endMs) {
       loop = startMs >= 0 ? { start: startMs / 1000, end: endMs / 1000 } : undefined;
     },

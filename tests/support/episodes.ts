@@ -47,7 +47,7 @@ export function watch(page: Page) {
       return element?.checkVisibility() ? (element.textContent ?? "").trim() : "";
     };
     return {
-      source: /\d+\.mp4/.exec(video?.src ?? "")?.[0],
+      source: /\d+\.mp4/.exec(video?.src ?? "")?.[0] ?? video?.src,
       time: video?.currentTime ?? 0,
       plays: video ? !video.paused && !video.ended : false,
       rate: video?.playbackRate,
