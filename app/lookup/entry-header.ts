@@ -130,12 +130,17 @@ export function relationGroupsHTML(
 export function fitWordEntryTitles(root: Element): void {
   requestAnimationFrame(() => {
     const titles = $$(".word-entry-header.compact .word-entry-title", root);
-    for (const title of titles) title.style.fontSize = `${LARGEST_TITLE_PX}px`;
-    const sizes = titles.map((title) => [title, title.clientWidth, title.scrollWidth] as const);
-    for (const [title, width, content] of sizes) {
-      if (width > 0 && content > width) {
-        title.style.fontSize = `${Math.max(SMALLEST_TITLE_PX, (LARGEST_TITLE_PX * width) / content)}px`;
-      }
+    for (const { style } of titles) {
+      style.fontSize = `${LARGEST_TITLE_PX}px`;
+      style.whiteSpace = "nowrap";
+    }
+    const widths = titles.map((title) => [title, title.clientWidth, title.scrollWidth] as const);
+    for (const [{ style }, width, content] of widths) {
+      if (width === 0 || content <= width) continue;
+      const fitting = (LARGEST_TITLE_PX * width) / content;
+      style.fontSize = `${Math.max(SMALLEST_TITLE_PX, fitting)}px`;
+      // What is still too long goes on in the next line.
+      if (fitting < SMALLEST_TITLE_PX) style.whiteSpace = "normal";
     }
   });
 }
