@@ -23,6 +23,13 @@ const labels = (): PickerLabels => ({
   seasons: tr("季", "Seasons", "Temporadas"),
 });
 
+/** The small form of a cover. The picker takes addresses of the page's own server without their origin. */
+function playerEpisodePickerCoverURL(url: string): string {
+  const thumbnail = remoteCoverThumbnailImageSrc(url, THUMBNAIL_EDGE);
+  const home = `${location.origin}/`;
+  return thumbnail.startsWith(home) ? thumbnail.slice(home.length - 1) : thumbnail;
+}
+
 export function closePlayerEpisodePicker(restoreFocus = true): void {
   player.session?.episodePicker?.destroy(restoreFocus);
 }
@@ -41,7 +48,7 @@ export function openPlayerEpisodePicker(): void {
   keepPlayerControls();
   session.episodePicker = create({
     root: page,
-    groups: playerEpisodePickerGroups(session, (url) => remoteCoverThumbnailImageSrc(url, THUMBNAIL_EDGE)),
+    groups: playerEpisodePickerGroups(session, playerEpisodePickerCoverURL),
     activeGroupID: session.variantID,
     currentKey: episodeKey(session.variantID, session.episode.id),
     trigger: $(".player-episodes-button"),
