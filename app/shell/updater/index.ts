@@ -164,7 +164,6 @@ function updateAppUpdateUI(): void {
     release,
     canInstall,
   ]);
-  const progress = appUpdateProgress(state);
   for (const host of $$("#app-update-card, .app-update-page")) {
     if (drawn.get(host) !== key) {
       redraw(host);
@@ -172,6 +171,7 @@ function updateAppUpdateUI(): void {
     }
     const bar = $<HTMLProgressElement>("progress", host);
     if (!bar) continue;
+    const progress = appUpdateProgress(state);
     if (progress.percent === undefined) bar.removeAttribute("value");
     else bar.value = progress.percent;
     const value = $(".app-update-progress-value", host);
