@@ -1,4 +1,4 @@
-import { copyFileSync, mkdirSync, readdirSync, readFileSync } from "node:fs";
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from "node:fs";
 import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import type { Plugin } from "vite";
@@ -17,8 +17,9 @@ const chineseBlocks = [
 
 const sliceFile = (slice: string) => `noto-sans-sc-${slice}-wght-normal.woff2`;
 
+const latinFile = "InterVariable.woff2";
 /** Slices are ordered by how common their characters are; the last five hold those of the first screen. */
-const firstScreenFonts = ["InterVariable.woff2", ...["119", "118", "117", "116", "115"].map(sliceFile)];
+const commonSlices = ["119", "118", "117", "116", "115"].map(sliceFile);
 
 function chineseRanges(ranges: string): string {
   const kept: string[] = [];
@@ -53,37 +54,80 @@ function collectFiles(): void {
   }
 }
 
-function fontFaces(): string {
-  const face = (family: string, file: string, ranges = "") =>
+interface Face {
+  file: string;
+  rule: string;
+}
+
+function face(family: string, file: string, ranges = ""): Face {
+  const rule =
     `@font-face{font-family:"${family}";font-weight:100 900;font-display:swap;` +
-    `src:url("fonts/${file}") format("woff2")${ranges && `;unicode-range:${ranges}`}}`;
+    `src:url("${file}") format("woff2")${ranges && `;unicode-range:${ranges}`}}`;
+  return { file, rule };
+}
+
+function chineseFaces(): Face[] {
   const slices: Record<string, string> = JSON.parse(
     readFileSync(join(packageFolder("@fontsource-variable/noto-sans-sc"), "unicode.json"), "utf8"),
   );
-  return [
-    face("VELTRANA Inter", "InterVariable.woff2"),
-    ...Object.entries(slices).flatMap(([slice, ranges]) => {
-      const chinese = chineseRanges(ranges);
-      return chinese ? face("VELTRANA Noto SC", sliceFile(slice.replace(/[[\]]/g, "")), chinese) : [];
-    }),
-  ].join("\n");
+  return Object.entries(slices).flatMap(([slice, ranges]) => {
+    const chinese = chineseRanges(ranges);
+    return chinese ? face("VELTRANA Noto SC", sliceFile(slice.replace(/[[\]]/g, "")), chinese) : [];
+  });
 }
+
+const isCommon = ({ file }: Face): boolean => commonSlices.includes(file);
+const styleSheet = (faces: Face[]): string => faces.map(({ rule }) => rule).join("\n");
 
 /**
  * Brings the app's fonts into the page. They keep fixed addresses ("fonts/…"), by which frames and the native
- * shell find them too, and their faces stand in the page itself, where code that builds frames can read them.
+ * shell find them too. The faces of the first screen stand in the page itself. Those of rarer characters, whose
+ * ranges are long, come in a style sheet that nothing waits for.
  */
 export function appFonts(): Plugin {
   return {
     name: "app-fonts",
-    config: collectFiles,
-    transformIndexHtml: () => [
-      ...firstScreenFonts.map((file) => ({
+    config() {
+      collectFiles();
+      const rare = chineseFaces().filter((candidate) => !isCommon(candidate));
+      writeFileSync(join(folder, "rare.css"), styleSheet(rare));
+    },
+    transformIndexHtml() {
+      const preload = (file: string, priority = {}) => ({
         tag: "link",
-        attrs: { rel: "preload", href: `fonts/${file}`, as: "font", type: "font/woff2", crossorigin: "" },
+        attrs: {
+          rel: "preload",
+          href: `fonts/${file}`,
+          as: "font",
+          type: "font/woff2",
+          crossorigin: "",
+          ...priority,
+        },
         injectTo: "head" as const,
-      })),
-      { tag: "style", attrs: { id: "app-fonts" }, children: fontFaces(), injectTo: "head" },
-    ],
+      });
+      const first = [face("VELTRANA Inter", latinFile), ...chineseFaces().filter(isCommon)];
+      return [
+        preload(latinFile),
+        // The device's own Chinese font keeps the same width: these may come after the code.
+        ...commonSlices.map((file) => preload(file, { fetchpriority: "low" })),
+        {
+          tag: "style",
+          attrs: { class: "app-fonts" },
+          children: styleSheet(first).replaceAll('url("', 'url("fonts/'),
+          injectTo: "head",
+        },
+        {
+          tag: "link",
+          attrs: {
+            class: "app-fonts",
+            rel: "stylesheet",
+            href: "fonts/rare.css",
+            media: "print",
+            onload: "this.media='all'",
+          },
+          injectTo: "head",
+        },
+      ];
+    },
   };
 }

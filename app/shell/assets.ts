@@ -1,3 +1,4 @@
+import { $$ } from "./dom";
 import { tr } from "./i18n";
 import { NATIVE } from "./native";
 import { ASSET_ORIGIN } from "./settings";
@@ -38,6 +39,11 @@ export function bundledAppFontURL(name: string): string {
 
 /** The faces of the app's own fonts, for documents that the page builds itself. */
 export function bundledAppFontCSS(): string {
-  const faces = document.getElementById("app-fonts")?.textContent ?? "";
-  return faces.replace(/url\("fonts\/([^"]+)"\)/g, (_, file: string) => `url("${bundledAppFontURL(file)}")`);
+  const sheets = $$<HTMLStyleElement | HTMLLinkElement>(".app-fonts").map(({ sheet }) => sheet);
+  const rules = sheets.flatMap((sheet) => [...(sheet?.cssRules ?? [])]);
+  return rules
+    .map(({ cssText }) =>
+      cssText.replace(/url\("[^"]*?([^"/]+)"\)/, (_, file: string) => `url("${bundledAppFontURL(file)}")`),
+    )
+    .join("\n");
 }
