@@ -7,11 +7,11 @@ import { shellArea } from "./shell";
 import type { Area } from "./shell/area";
 import type { Order } from "./shell/assembly";
 import { gesturesArea } from "./shell/gestures";
+import { later } from "./shell/later";
 import { selectionSheetArea } from "./shell/selection-sheet";
 import { startApp } from "./shell/start";
 import { updaterArea } from "./shell/updater";
 import { wordsArea } from "./words";
-import "./globals";
 
 /** Every area of the app. An area may import those before it; it reaches later ones through ports. */
 const areas: Area[] = [
@@ -61,7 +61,6 @@ const order: Order = {
       "study-layout",
       "pull-refresh",
       "book-long-press",
-      "player",
     ],
     started: ["book-library", "word-video-index", "media-catalog", "analytics", "session", "synchronization"],
     accountCheck: ["session", "synchronization"],
@@ -113,4 +112,5 @@ const order: Order = {
   },
 };
 
+later(() => import("./globals"));
 startApp(areas, order);

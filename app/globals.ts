@@ -23,16 +23,12 @@ import {
   wordInflections,
 } from "./dictionaries/word-inflections";
 import { create, duration, render } from "./player/player-episode-picker";
-import { inlineSource, install } from "./shell/gestures/scroll-stop-guard";
-import { veltranaNative } from "./shell/routing/native-callbacks";
 
 /**
- * What the page publishes under fixed names, for the native shell and for whatever else runs beside this code.
- * Inside the code these modules are imported.
+ * Self-contained modules that the page publishes under fixed names, for whatever else runs beside this code.
+ * Inside the code they are imported.
  */
 Object.assign(globalThis, {
-  VeltranaNative: veltranaNative,
-  VeltranaScrollStopGuard: { install, inlineSource },
   VeltranaAccountSync: { Engine, accountID, avatar, profile, document, pointer, episode, stamp },
   VeltranaEpisodePicker: { create, render, duration },
   VeltranaImportedVocabulary: {

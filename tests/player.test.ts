@@ -194,6 +194,31 @@ test("of two quick starts the second plays, a closed page starts nothing, a fail
   expect(await watch(page)).toMatchObject({ source: "1.mp4", plays: true });
 });
 
+test("a player that can't load says so, opens with the next press, and not after the learner has left", async () => {
+  const code = "**/assets/player-*.js";
+  const { page, context } = await openTitle({
+    before: (_, learner) => learner.route(code, (request) => request.abort()),
+  });
+  await episode(page, 1).click();
+  await expect.poll(() => page.locator("#toast").innerText()).toContain("did not load");
+
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  await context.unroute(code);
+  await context.route(code, (request) => held.then(() => request.continue()));
+  await episode(page, 1).click();
+  await back(page);
+  await page.locator("#media-filtered-grid .media-card", { hasText: "Rua Sete" }).click();
+  release();
+  await page.waitForTimeout(500);
+  expect(await page.locator(".player-page").count()).toBe(0);
+  await episode(page, 2).click();
+  await playsPast(page, 0.2);
+  expect((await watch(page)).source).toBe("2.mp4");
+});
+
 test("the last chosen episode plays, while the former one goes on until then", async () => {
   const { page, server } = await openEpisode();
   server.faults.delay("GET api/native/resources/*/playback-access", 700);

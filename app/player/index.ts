@@ -2,61 +2,31 @@ import { playerPort as accountPlayerPort } from "../account/ports";
 import { playerPort as mediaPlayerPort } from "../media/ports";
 import { type Area, fieldRule } from "../shell/area";
 import { closestElement } from "../shell/dom";
+import { later } from "../shell/later";
 import { connectPort } from "../shell/ports";
-import { retryPlayerPlaybackManually } from "./access-recovery";
-import {
-  followPlayback,
-  playFromRow,
-  toggleMuted,
-  togglePlayback,
-  togglePlayerControls,
-  togglePlayerSentenceLoop,
-} from "./buttons";
-import { checkpointPlayerHistory } from "./history-checkpoint";
-import { handlePlayerKey } from "./keyboard";
-import { mediaReports } from "./media-reports";
-import {
-  closePlayerSentenceMenu,
-  closePlayerSettings,
-  playerSentenceMenu,
-  playerSettingsOverlay,
-} from "./overlays";
-import { playEpisode } from "./play-episode";
-import { playerPosition } from "./playback";
-import { handlePlayerEnded } from "./player-end";
-import { closePlayerEpisodePicker, handlePlayerEpisodePickerAction } from "./player-episodes";
-import { handlePlaybackFailure, handlePlayerSuspended, playerCallbacks } from "./player-events";
 import { wordVideosPort } from "./ports";
-import { dragSeekBar, releaseSeekBar, seekPlayer } from "./seek";
-import { copyPlayerSentence, favoriteSentence, playSentence, sentenceAction } from "./sentence-menu";
-import {
-  choosePlayerAudioTrack,
-  choosePlayerRate,
-  choosePlayerSubtitleMode,
-  choosePlayerSubtitleSize,
-  openPlayerAudioSettings,
-  openPlayerRateSettings,
-  openPlayerSettings,
-  openPlayerSubtitleSettings,
-  openPlayerSubtitleSizeSettings,
-  pressedToCloseSettings,
-  switchPlayerPreference,
-} from "./settings";
-import {
-  handleFullscreenChange,
-  handlePlayerViewportResize,
-  playerLeavesLandscapeFirst,
-  setPlayerLandscape,
-  togglePlayerLandscape,
-} from "./stage";
 import { player } from "./state";
-import { closePlayerPage, stopPlayerSession } from "./stop";
-import { lookUpSubtitleWord } from "./word-tap";
+import type { PlayerSession } from "./types";
 
-connectPort(mediaReports, {
-  ended: handlePlayerEnded,
-  failed: (session) => handlePlaybackFailure(session, "", true),
-});
+/** Until it is there, nothing of the player is open or plays. */
+const page = later(() => import("./page"));
+const reports = () => page.loaded?.playerCallbacks;
+
+/** A pending start is dropped when the learner goes elsewhere. */
+function dropPendingStart(): void {
+  player.requestID += 1;
+}
+
+/** The start is pending from the press on, also while the player itself still loads. */
+async function playEpisode(
+  ...episode: Parameters<typeof page.playEpisode>
+): Promise<PlayerSession | undefined> {
+  dropPendingStart();
+  const request = player.requestID;
+  const { playEpisode: play } = await page.load();
+  return request === player.requestID ? play(...episode) : undefined;
+}
+
 connectPort(mediaPlayerPort, {
   isOpen: () => player.session !== undefined,
   async playEpisode(...episode) {
@@ -70,85 +40,76 @@ connectPort(accountPlayerPort, {
   },
 });
 
-/** A pending start is dropped when the learner goes elsewhere. */
-function dropPendingStart(): void {
-  player.requestID += 1;
-}
-
-function leavePlayer(): void {
-  if (playerLeavesLandscapeFirst()) setPlayerLandscape(false);
-  else closePlayerPage();
-}
-
 const pickerAction = ({ dataset }: HTMLElement) => {
-  handlePlayerEpisodePickerAction(dataset.action ?? "", dataset.value);
+  page.handlePlayerEpisodePickerAction(dataset.action ?? "", dataset.value);
 };
 
 export const playerArea: Area = {
   name: "player",
   actions: {
-    "close-player-page": leavePlayer,
-    "retry-player": retryPlayerPlaybackManually,
-    "toggle-player-controls": togglePlayerControls,
-    "player-toggle": togglePlayback,
-    "player-skip": ({ dataset }) => seekPlayer(playerPosition() + Number(dataset.value), true, "preserve"),
-    "player-mute": toggleMuted,
-    "player-landscape": togglePlayerLandscape,
-    "player-follow": followPlayback,
-    "player-seek-cue": playFromRow,
-    "player-loop": togglePlayerSentenceLoop,
-    "subtitle-word": lookUpSubtitleWord,
+    "close-player-page": page.leavePlayer,
+    "retry-player": page.retryPlayerPlaybackManually,
+    "toggle-player-controls": page.togglePlayerControls,
+    "player-toggle": page.togglePlayback,
+    "player-skip": ({ dataset }) => page.skipPlayer(Number(dataset.value)),
+    "player-mute": page.toggleMuted,
+    "player-landscape": page.togglePlayerLandscape,
+    "player-follow": page.followPlayback,
+    "player-seek-cue": page.playFromRow,
+    "player-loop": page.togglePlayerSentenceLoop,
+    "subtitle-word": page.lookUpSubtitleWord,
 
-    "player-more": openPlayerSettings,
-    "player-subtitle-menu": openPlayerSubtitleSettings,
-    "player-subtitle-size-menu": openPlayerSubtitleSizeSettings,
-    "player-audio-menu": openPlayerAudioSettings,
-    "player-rate-menu": openPlayerRateSettings,
-    "close-player-settings": (element, event) => {
-      if (pressedToCloseSettings(element, event)) closePlayerSettings();
-    },
-    "player-subtitle-mode": ({ dataset }) => choosePlayerSubtitleMode(dataset.value),
-    "player-subtitle-size": ({ dataset }) => choosePlayerSubtitleSize(dataset.value),
-    "player-rate": ({ dataset }) => choosePlayerRate(dataset.value),
-    "player-preference": ({ dataset }) => switchPlayerPreference(dataset.value),
-    "player-audio-track": ({ dataset }) => choosePlayerAudioTrack(Number(dataset.index)),
+    "player-more": page.openPlayerSettings,
+    "player-subtitle-menu": page.openPlayerSubtitleSettings,
+    "player-subtitle-size-menu": page.openPlayerSubtitleSizeSettings,
+    "player-audio-menu": page.openPlayerAudioSettings,
+    "player-rate-menu": page.openPlayerRateSettings,
+    "close-player-settings": page.closePressedSettings,
+    "player-subtitle-mode": ({ dataset }) => page.choosePlayerSubtitleMode(dataset.value),
+    "player-subtitle-size": ({ dataset }) => page.choosePlayerSubtitleSize(dataset.value),
+    "player-rate": ({ dataset }) => page.choosePlayerRate(dataset.value),
+    "player-preference": ({ dataset }) => page.switchPlayerPreference(dataset.value),
+    "player-audio-track": ({ dataset }) => page.choosePlayerAudioTrack(Number(dataset.index)),
 
-    "player-sentence-play": sentenceAction(playSentence),
-    "player-sentence-copy": sentenceAction(copyPlayerSentence),
-    "player-sentence-favorite": sentenceAction(favoriteSentence),
+    "player-sentence-play": page.playPressedSentence,
+    "player-sentence-copy": page.copyPressedSentence,
+    "player-sentence-favorite": page.favoritePressedSentence,
 
     "player-episode-picker": pickerAction,
     "close-player-episode-picker": pickerAction,
   },
   actionFamilies: { "player-episode-picker-": pickerAction },
-  change: [fieldRule<HTMLInputElement>({ match: "#player-seek", run: releaseSeekBar })],
+  change: [fieldRule<HTMLInputElement>({ match: "#player-seek", run: page.releaseSeekBar })],
   input: [
     fieldRule<HTMLInputElement>({
       match: "#player-seek",
       run: (bar, event) => {
-        if (event.isTrusted) dragSeekBar(bar);
+        if (event.isTrusted) page.dragSeekBar(bar);
       },
     }),
   ],
   layers: {
-    "sentence-menu": { isOpen: () => playerSentenceMenu() !== undefined, close: closePlayerSentenceMenu },
-    "player-settings": { isOpen: () => playerSettingsOverlay() !== undefined, close: closePlayerSettings },
+    "sentence-menu": {
+      isOpen: () => page.loaded?.playerSentenceMenu() !== undefined,
+      close: page.closePlayerSentenceMenu,
+    },
+    "player-settings": {
+      isOpen: () => page.loaded?.playerSettingsOverlay() !== undefined,
+      close: page.closePlayerSettings,
+    },
     "episode-picker": {
       isOpen: () => player.session?.episodePicker !== undefined,
-      close: () => closePlayerEpisodePicker(),
+      close: () => page.closePlayerEpisodePicker(),
     },
-    "player-landscape": { isOpen: playerLeavesLandscapeFirst, close: () => setPlayerLandscape(false) },
-    player: { isOpen: () => player.session !== undefined, close: closePlayerPage },
+    "player-landscape": {
+      isOpen: () => page.loaded?.playerLeavesLandscapeFirst() ?? false,
+      close: () => page.setPlayerLandscape(false),
+    },
+    player: { isOpen: () => player.session !== undefined, close: page.closePlayerPage },
   },
   moments: {
-    starting: {
-      player() {
-        window.addEventListener("resize", handlePlayerViewportResize, { passive: true });
-        document.addEventListener("fullscreenchange", handleFullscreenChange);
-      },
-    },
-    hidden: { player: () => checkpointPlayerHistory(player.session, true) },
-    playerSuspended: { player: handlePlayerSuspended },
+    hidden: { player: () => page.loaded?.checkpointPlayerHistory(player.session, true) },
+    playerSuspended: { player: () => page.loaded?.handlePlayerSuspended() },
     resumed: {
       "player-restore": () => {
         if (player.session?.wordClipNeedsRestore) wordVideosPort.restorePlayer(player.session);
@@ -159,13 +120,23 @@ export const playerArea: Area = {
         if (!className.includes("player-page")) dropPendingStart();
       },
     },
-    pageClosing: { "playback-request": dropPendingStart, player: () => stopPlayerSession() },
+    pageClosing: { "playback-request": dropPendingStart, player: () => page.loaded?.stopPlayerSession() },
     clicking: {
       "sentence-menu": (event) => {
-        if (!closestElement(event.target, ".player-sentence-menu")) closePlayerSentenceMenu();
+        if (!closestElement(event.target, ".player-sentence-menu")) page.loaded?.closePlayerSentenceMenu();
       },
     },
-    keyPressed: { player: handlePlayerKey },
+    keyPressed: { player: (event) => page.loaded?.handlePlayerKey(event) },
   },
-  native: playerCallbacks,
+  native: {
+    nativePlayerReady: (...told) => reports()?.nativePlayerReady(...told),
+    nativePlayerProgress: (...told) => reports()?.nativePlayerProgress(...told),
+    nativeSubtitleCueChanged: (...told) => reports()?.nativeSubtitleCueChanged(...told),
+    nativeVideoSizeChanged: (...told) => reports()?.nativeVideoSizeChanged(...told),
+    nativePlayerError: (...told) => reports()?.nativePlayerError(...told),
+    nativePlayerEnded: (...told) => reports()?.nativePlayerEnded(...told),
+    nativeAudioTrackChanged: (...told) => reports()?.nativeAudioTrackChanged(...told),
+    nativeAudioTrackError: (...told) => reports()?.nativeAudioTrackError(...told),
+    nativeOrientationChanged: (...told) => reports()?.nativeOrientationChanged(...told),
+  },
 };

@@ -1,8 +1,7 @@
 import { closestElement } from "../shell/dom";
 import { togglePlayback } from "./buttons";
 import { schedulePlayerControlsHide } from "./chrome";
-import { playerPosition } from "./playback";
-import { seekPlayer } from "./seek";
+import { skipPlayer } from "./seek";
 import { player } from "./state";
 
 const SKIPS: Record<string, number> = { ArrowLeft: -10, ArrowRight: 10 };
@@ -22,5 +21,5 @@ export function handlePlayerKey(event: KeyboardEvent): void {
   if (event.key !== " " && skip === undefined) return;
   event.preventDefault();
   if (skip === undefined) togglePlayback();
-  else seekPlayer(playerPosition() + skip, true, "preserve");
+  else skipPlayer(skip);
 }

@@ -6,7 +6,7 @@ import {
   showSeekProgress,
   updatePlayerChrome,
 } from "./chrome";
-import { moveMedia, playerIsPlaying } from "./playback";
+import { moveMedia, playerIsPlaying, playerPosition } from "./playback";
 import { player } from "./state";
 
 /** What playback does after a seek: play, go on as before, or stay still. */
@@ -25,6 +25,11 @@ export function seekPlayer(seconds: number, showControls = true, policy: SeekPol
   updatePlayerChrome();
   if (showControls) schedulePlayerControlsHide();
   else hidePlayerControls();
+}
+
+/** Moves by some seconds; playback goes on as before. */
+export function skipPlayer(seconds: number): void {
+  seekPlayer(playerPosition() + seconds, true, "preserve");
 }
 
 /** A step of dragging the seek bar: the label follows the finger, the player waits for the release. */

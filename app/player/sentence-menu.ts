@@ -168,7 +168,7 @@ async function copyText(text: string): Promise<boolean> {
   return copied;
 }
 
-export async function copyPlayerSentence(cue: SubtitleCue): Promise<boolean> {
+async function copySentence(cue: SubtitleCue): Promise<boolean> {
   const copied = await copyText([cue.portuguese, cue.chinese].filter(Boolean).join("\n"));
   showToast(
     copied
@@ -181,7 +181,7 @@ export async function copyPlayerSentence(cue: SubtitleCue): Promise<boolean> {
 type SentenceAction = (cue: SubtitleCue, session: PlayerSession) => unknown;
 
 /** Acts on the sentence whose menu item was pressed, if the subtitles still hold it. */
-export function sentenceAction(act: SentenceAction): (element: HTMLElement) => Promise<void> {
+function sentenceAction(act: SentenceAction): (element: HTMLElement) => Promise<void> {
   return async (element) => {
     const session = player.session;
     const cue = cueOf(session, element.dataset.cueId);
@@ -190,12 +190,16 @@ export function sentenceAction(act: SentenceAction): (element: HTMLElement) => P
   };
 }
 
-export function playSentence(cue: SubtitleCue, session: PlayerSession): void {
+function playSentence(cue: SubtitleCue, session: PlayerSession): void {
   closePlayerSentenceMenu();
   moveSentenceLoop(session, cue.id);
   seekPlayer(cue.start, false);
 }
 
-export function favoriteSentence(cue: SubtitleCue, session: PlayerSession): void {
+function favoriteSentence(cue: SubtitleCue, session: PlayerSession): void {
   if (!session.reviewPreview) savedSentencesPort.toggle(cue, session);
 }
+
+export const playPressedSentence = sentenceAction(playSentence);
+export const copyPressedSentence = sentenceAction(copySentence);
+export const favoritePressedSentence = sentenceAction(favoriteSentence);

@@ -69,8 +69,8 @@ export function renderPlayerSettings(): void {
 }
 
 /** Only the dimmed ground and the close button close; a tap inside the sheet doesn't. */
-export function pressedToCloseSettings(element: HTMLElement, event: Event): boolean {
-  return element === event.target || element instanceof HTMLButtonElement;
+export function closePressedSettings(element: HTMLElement, event: Event): void {
+  if (element === event.target || element instanceof HTMLButtonElement) closePlayerSettings();
 }
 
 export function choosePlayerSubtitleMode(value: string | undefined): void {

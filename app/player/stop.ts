@@ -9,7 +9,7 @@ import { closePlayerSentenceMenu } from "./overlays";
 import { releasePagePlayer } from "./playback";
 import { downloadsPort, reviewPort, wordLookupPort } from "./ports";
 import { endPlayerHold } from "./rate";
-import { cancelNativeVideoFrameUpdate, setPlayerLandscape } from "./stage";
+import { cancelNativeVideoFrameUpdate, playerLeavesLandscapeFirst, setPlayerLandscape } from "./stage";
 import { player } from "./state";
 import type { PlayerSession } from "./types";
 
@@ -67,4 +67,10 @@ export function closePlayerPage(): void {
   const goBack = returnRoad(player.session);
   stopPlayerSession();
   goBack();
+}
+
+/** The page's own way back: a rotated player first turns upright. */
+export function leavePlayer(): void {
+  if (playerLeavesLandscapeFirst()) setPlayerLandscape(false);
+  else closePlayerPage();
 }

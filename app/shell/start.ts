@@ -1,12 +1,14 @@
 import type { Area } from "./area";
 import { installAreas, type Order, runMoment } from "./assembly";
 import { render } from "./frame";
-import { install as installScrollStopGuard } from "./gestures/scroll-stop-guard";
+import { inlineSource, install } from "./gestures/scroll-stop-guard";
 import { tr } from "./i18n";
+import { loadRest } from "./later";
 import { installPassiveRender } from "./passive-render";
 import { routeClick } from "./routing/click-router";
 import { routeChange, routeCompositionEnd, routeInput, routeScroll } from "./routing/field-router";
 import { handleSubmit } from "./routing/form-router";
+import { veltranaNative } from "./routing/native-callbacks";
 import { installTyping } from "./routing/typing";
 import { shell } from "./state";
 import { onStoreRefused } from "./storage";
@@ -39,8 +41,13 @@ function listen(): void {
 
 /** Puts the areas together and starts the page. From here on it runs on events alone. */
 export function startApp(areas: readonly Area[], order: Order): void {
+  // The native shell and the frames in the page call these by name.
+  Object.assign(globalThis, {
+    VeltranaNative: veltranaNative,
+    VeltranaScrollStopGuard: { install, inlineSource },
+  });
   // Before every other listener: a touch that only stops a fling is none of their business.
-  installScrollStopGuard(document);
+  install(document);
   installAreas(areas, order);
   onStoreRefused(() =>
     showToast(
@@ -57,4 +64,5 @@ export function startApp(areas: readonly Area[], order: Order): void {
   runMoment("starting");
   render();
   runMoment("started");
+  void loadRest();
 }
