@@ -6,6 +6,7 @@ import { dictionaryLearningLanguage, dictionaryPrimaryLanguage } from "../shared
 import { accountContext, currentAccountContext } from "../shell/account-context";
 import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
+import { rememberFocus } from "../shell/focus";
 import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
@@ -57,8 +58,8 @@ const sheetOf = (context: PeekContext) => $(`${SHEETS}[data-peek-context="${cont
 const scrollerOf = (sheet: Element | undefined) => sheet && $(".player-word-peek-scroll", sheet);
 const sectionOf = (sheet: HTMLElement): HTMLElement => sheet.firstElementChild as HTMLElement;
 
-/** What had the focus before a sheet opened, to give it back. */
-const openers = new WeakMap<HTMLElement, Element>();
+/** Gives the focus back to what opened a sheet. */
+const openers = new WeakMap<HTMLElement, () => boolean>();
 /** What each sheet was last filled with: the same content is not drawn again. */
 const filledWith = new WeakMap<HTMLElement, string>();
 
@@ -93,7 +94,8 @@ function openSheet(host: HTMLElement, context: PeekContext): HTMLElement {
     data-action="leave-word-peek">
     <section role="dialog" aria-modal="true" aria-label="${tr("词条详情", "Word details", "Detalhes da palavra")}" tabindex="-1">${peekLoadingHTML()}</section>
   </div>`);
-  if (document.activeElement) openers.set(sheet, document.activeElement);
+  const giveFocusBack = rememberFocus(document.body);
+  if (giveFocusBack) openers.set(sheet, giveFocusBack);
   host.append(sheet);
   const section = sectionOf(sheet);
   installBottomSheetGesture(section, () => closePlayerWordPeek(true, sheet));
@@ -104,8 +106,7 @@ function openSheet(host: HTMLElement, context: PeekContext): HTMLElement {
 function removeSheet(sheet: HTMLElement): void {
   sheet.remove();
   syncWordPeekStacking();
-  const opener = openers.get(sheet);
-  if (opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+  openers.get(sheet)?.();
 }
 
 function fillSheet(sheet: HTMLElement, content: Markup, scrollTop = 0): void {
@@ -114,7 +115,11 @@ function fillSheet(sheet: HTMLElement, content: Markup, scrollTop = 0): void {
   const text = content.toString();
   if (filledWith.get(sheet) === text) return;
   filledWith.set(sheet, text);
-  setMarkup(sectionOf(sheet), content);
+  const section = sectionOf(sheet);
+  const hadFocus = section.contains(document.activeElement);
+  const keepFocus = rememberFocus(section);
+  setMarkup(section, content);
+  if (hadFocus && !keepFocus?.()) section.focus({ preventScroll: true });
   const scroller = scrollerOf(sheet);
   if (scroller) returnToPlace(scroller, scrollTop);
   fitWordEntryTitles(sheet);

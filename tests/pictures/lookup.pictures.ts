@@ -1,4 +1,5 @@
 import type { Page } from "playwright-core";
+import type { App } from "../support/open-app";
 import { picture } from "./picture";
 
 async function openWord(page: Page, word: string) {
@@ -24,10 +25,18 @@ picture("word sheet", {}, async ({ page }) => {
   await page.waitForTimeout(600);
 });
 
-picture("word over the player", { account: "learner" }, async ({ page }) => {
-  await page.locator("#app [data-action=open-media]").first().click();
-  await page.locator("[data-action=play-episode]").first().click();
-  await page.locator(".player-page .subtitle-word").nth(2).click();
-  await page.locator(".player-word-peek .notion").waitFor();
-  await page.waitForTimeout(600);
-});
+/** Plays a title of the sample catalog into a sentence and looks one of its words up. */
+const lookUpOver =
+  (title: string) =>
+  async ({ page }: App) => {
+    await page.locator("#media-filtered-grid .media-card", { hasText: title }).click();
+    await page.locator(".episode-open").first().click();
+    await page.locator(".player-transcript-row").nth(2).locator("button").first().click();
+    await page.waitForTimeout(600);
+    await page.locator(".active-line .subtitle-word").last().click();
+    await page.locator(".player-word-peek .word-entry-title").waitFor();
+    await page.waitForTimeout(600);
+  };
+
+picture("word over the player", { language: "chinese" }, lookUpOver("Malas Trocadas"));
+picture("dictionary word over the player", { language: "portugueseBR" }, lookUpOver("Flat Twelve"));
