@@ -48,7 +48,7 @@ const COVERS: Record<string, Cover> = {
     ground: "#4c9a86",
     place: "market",
     counter: true,
-    people: [["Carmen", 640, 1]],
+    people: [["Carmen", 440, 1]],
     size: 2,
   },
   "la-plaza-b1": { ground: "#e0b04a", place: "plaza", people: pair("Marta", "Diego") },

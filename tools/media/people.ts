@@ -91,12 +91,12 @@ function clothes(look: Look): string {
   const { top, skin, wear, second = "#fbf6ec" } = look;
   const dark = shade(top, -0.14);
   const body = `M-98 6C-102-84-92-124-40-140C-20-146 20-146 40-140C92-124 102-84 98 6Z`;
-  const neck = `<path fill="${skin}" d="M-18-162C-18-150-20-145-29-142C-21-114 21-114 29-142C20-145 18-150 18-162Z"/>`;
+  const neck = `<path fill="${skin}" d="M-18-150C-19-146-23-144-29-142C-21-114 21-114 29-142C23-144 19-146 18-150Z"/>`;
   const seams = `<path fill="none" stroke="${dark}" stroke-width="4" stroke-linecap="round" d="M-66-62C-68-36-68-16-68 4M66-62C68-36 68-16 68 4"/>`;
   const base = `<path fill="${top}" d="${body}"/>`;
   switch (wear) {
     case "shirt":
-      return `${base}${seams}<path fill="${skin}" d="M-18-162C-18-150-20-146-26-143L0-112L26-143C20-146 18-150 18-162Z"/><path fill="${shade(top, 0.25)}" d="M-27-146L-2-112L-18-98L-40-138ZM27-146L2-112L18-98L40-138Z"/><path stroke="${dark}" stroke-width="3" d="M0-108V6"/>`;
+      return `${base}${seams}<path fill="${skin}" d="M-18-150C-19-146-22-145-26-143L0-112L26-143C22-145 19-146 18-150Z"/><path fill="${shade(top, 0.25)}" d="M-27-146L-2-112L-18-98L-40-138ZM27-146L2-112L18-98L40-138Z"/><path stroke="${dark}" stroke-width="3" d="M0-108V6"/>`;
     case "apron":
       return `${base}${seams}${neck}<path fill="${second}" d="M-44 6V-72C-20-64 20-64 44-72V6Z"/><path fill="none" stroke="${second}" stroke-width="9" d="M-38-70L-32-138M38-70L32-138"/>`;
     case "cardigan":
@@ -106,9 +106,9 @@ function clothes(look: Look): string {
     case "stripes":
       return `${base}<g fill="none" stroke="${second}" stroke-width="9"><path d="M-92-84C-40-70 40-70 92-84M-97-54C-40-40 40-40 97-54M-99-24C-40-10 40-10 99-24"/></g>${seams}${neck}`;
     case "hoodie":
-      return `<path fill="${dark}" d="M-58-132C-50-166 50-166 58-132C30-108-30-108-58-132Z"/>${base}${seams}<path fill="${skin}" d="M-18-162C-18-150-20-146-26-143C-17-118 17-118 26-143C20-146 18-150 18-162Z"/><path fill="none" stroke="${second}" stroke-width="4" stroke-linecap="round" d="M-14-122V-88M14-122V-92"/>`;
+      return `<path fill="${dark}" d="M-58-132C-50-166 50-166 58-132C30-108-30-108-58-132Z"/>${base}${seams}<path fill="${skin}" d="M-18-150C-19-146-22-145-26-143C-17-118 17-118 26-143C22-145 19-146 18-150Z"/><path fill="none" stroke="${second}" stroke-width="4" stroke-linecap="round" d="M-14-122V-88M14-122V-92"/>`;
     case "vest":
-      return `<path fill="${second}" d="${body}"/><path fill="${skin}" d="M-18-162C-18-150-20-146-26-143L0-118L26-143C20-146 18-150 18-162Z"/><path fill="${shade(second, -0.08)}" d="M-26-146L-2-116L-16-104L-38-139ZM26-146L2-116L16-104L38-139Z"/><path fill="${top}" d="M-58 6C-62-60-60-110-44-138L0-74L44-138C60-110 62-60 58 6Z"/>`;
+      return `<path fill="${second}" d="${body}"/><path fill="${skin}" d="M-18-150C-19-146-22-145-26-143L0-118L26-143C22-145 19-146 18-150Z"/><path fill="${shade(second, -0.08)}" d="M-26-146L-2-116L-16-104L-38-139ZM26-146L2-116L16-104L38-139Z"/><path fill="${top}" d="M-58 6C-62-60-60-110-44-138L0-74L44-138C60-110 62-60 58 6Z"/>`;
     default:
       return `${base}${seams}${neck}`;
   }
@@ -157,7 +157,7 @@ export function drawPerson(look: Look, facing: 1 | -1): string {
       <g transform="translate(0 ${beard === "moustache" ? -183 : -187})">
         ${mouths.map((mouth, index) => `<g class="mouth-${index}"${index ? ' style="display:none"' : ""}>${mouth}</g>`).join("")}
       </g>
-      ${glasses ? `<g fill="#fff" fill-opacity="0.18" stroke="${INK}" stroke-width="3"><circle cx="-18" cy="-224" r="14"/><circle cx="18" cy="-224" r="14"/><path fill="none" d="M-4-226C-2-229 2-229 4-226M-32-226L-46-230M32-226L46-230"/></g>` : ""}
+      ${glasses ? `<g fill="#fff" fill-opacity="0.18" stroke="${INK}" stroke-width="3"><circle cx="-18" cy="-224" r="14"/><circle cx="18" cy="-224" r="14"/><path fill="none" d="M-4-226C-2-229 2-229 4-226M${-facing * 32}-226L${-facing * 50}-230M${facing * 32}-226L${facing * 37}-227"/></g>` : ""}
     </g>`;
   const sleeve = look.wear === "vest" ? (look.second ?? "#fbf6ec") : look.top;
   const arm = `<g class="arm" style="transform-origin:${facing * 78}px -34px">
@@ -169,7 +169,7 @@ export function drawPerson(look: Look, facing: 1 | -1): string {
   const onHead = look.extra === "headphones" || look.extra === "earrings";
   return `<g class="body">
     <g class="head">${hairBehind(look)}</g>
-    <path fill="${dark}" d="M-18-176H18V-140C10-128-10-128-18-140Z"/>
+    <path fill="${skin}" d="M-18-176H18V-140C10-128-10-128-18-140Z"/><path fill="${dark}" d="M-18-176H18V-161C10-149-10-149-18-161Z"/>
     ${clothes(look)}
     ${onHead ? "" : extras(look)}
     <g class="head">${face}${hairInFront(look)}${onHead ? extras(look) : ""}</g>

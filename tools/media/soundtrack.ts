@@ -111,7 +111,7 @@ export function audioOptions(languages: Language[]): string[] {
     "equalizer=f=3400:t=q:w=1.2:g=-2",
     "aecho=0.9:0.7:19|31:0.10|0.06",
     "volume=4dB",
-    "alimiter=limit=0.8:level=false",
+    "alimiter=limit=0.7:level=false",
   ];
   return [
     ...["-af", filters.join(), "-c:a", "aac", "-b:a", "32k", "-ac", "1"],
