@@ -14,7 +14,7 @@ const translations: Record<string, readonly [string, string, string, string]> = 
   reading: ["阅读", "Reading", "Leitura", "Leitura"],
   words: ["单词", "Words", "Palavras", "Palavras"],
   resources: ["资源", "Resources", "Recursos", "Recursos"],
-  profile: ["我的", "Mine", "Meu", "Meu"],
+  profile: ["我的", "Mine", "Perfil", "Perfil"],
 };
 
 export function languageIndex(): 0 | 1 | 2 | 3 {
