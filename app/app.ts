@@ -33,6 +33,7 @@ const order: Order = {
   back: [
     "selection-sheet",
     "confirmation",
+    "media-menu",
     "scene-editor",
     "word-image-viewer",
     "word-entry",

@@ -74,8 +74,12 @@ export function choiceMenuHTML(
   </div>`;
 }
 
+const MENUS = ".media-popover, .media-more-menu";
+
+export const isMediaMenuOpen = (): boolean => $$(MENUS).some((menu) => !menu.classList.contains("hidden"));
+
 export function closeMediaMenus(): void {
-  for (const menu of $$(".media-popover, .media-more-menu")) menu.classList.add("hidden");
+  for (const menu of $$(MENUS)) menu.classList.add("hidden");
   for (const button of $$(".media-page [aria-expanded]")) button.setAttribute("aria-expanded", "false");
 }
 

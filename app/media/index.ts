@@ -18,7 +18,7 @@ import {
 import { ALL_VIDEOS, FILM_CATEGORY } from "./categories";
 import { restoreMediaDetailCoverHandoff } from "./cover-handoff";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";
-import { closeMediaMenus, toggleMediaMenu } from "./detail-menus";
+import { closeMediaMenus, isMediaMenuOpen, toggleMediaMenu } from "./detail-menus";
 import { openMedia } from "./detail-page";
 import { renderMediaHome } from "./home";
 import { cancelMediaHomePaging, installMediaHomePaging } from "./home-paging";
@@ -139,6 +139,7 @@ export const mediaArea: Area = {
       run: (field) => searchReaderWords(field.value),
     }),
   ],
+  layers: { "media-menu": { isOpen: isMediaMenuOpen, close: closeMediaMenus } },
   moments: {
     started: { "media-catalog": () => refresh(false) },
     resumed: {

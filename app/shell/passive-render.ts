@@ -8,6 +8,8 @@ import { shell } from "./state";
  * nothing would be torn from under the finger. A redraw that the learner causes does not wait, and replaces it.
  */
 
+const SHEET_RETRY_MS = 300;
+
 let pending: { tab: string; patch: (() => void) | undefined } | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 let renderTab: () => void = () => {};
@@ -30,6 +32,11 @@ export function cancelPassivePageRender(): void {
   pending = undefined;
 }
 
+/** A full redraw would also take away an open sheet and the field that the learner types in; a patch doesn't. */
+function pageInUseUntil(): number {
+  return $('#app [aria-modal="true"]') ? Date.now() + SHEET_RETRY_MS : typingBusyUntil($("#app"));
+}
+
 /** Whether the learner's finger is busy with the page, for lists that patch themselves. */
 export const shouldDeferPassivePageRender = (): boolean => touchBusyUntil() > Date.now();
 
@@ -41,9 +48,7 @@ export function flushPassivePageRender(): void {
     pending = undefined;
     return;
   }
-  // A patch of results leaves the field that the learner types in.
-  const typingUntil = pending.patch ? 0 : typingBusyUntil($("#app"));
-  const wait = Math.max(touchBusyUntil(), typingUntil) - Date.now();
+  const wait = Math.max(touchBusyUntil(), pending.patch ? 0 : pageInUseUntil()) - Date.now();
   if (wait > 0) {
     // A finger that is down queues the next try itself, when it lifts.
     if (wait !== Number.POSITIVE_INFINITY) flushIn(wait + 1);

@@ -24,18 +24,18 @@ export interface ShellState {
   session: Session | undefined;
 }
 
+/** Whatever a damaged store holds, every field has its type. */
 function restoredSession(): Session | undefined {
-  const stored = readStore<Partial<Session> | undefined>("veltrana.session", undefined);
-  if (!stored || typeof stored !== "object" || typeof stored.email !== "string" || !stored.email) {
-    return undefined;
-  }
+  const stored = readStore<Record<string, unknown>>("veltrana.session", {});
+  const text = (name: string) => (typeof stored[name] === "string" ? stored[name] : "");
+  if (!text("email")) return undefined;
   return {
-    email: stored.email,
-    accountID: stored.accountID ?? "",
-    displayName: stored.displayName ?? "",
-    avatarData: stored.avatarData ?? "",
-    role: stored.role ?? "",
-    authProvider: stored.authProvider ?? "",
+    email: text("email"),
+    accountID: text("accountID"),
+    displayName: text("displayName"),
+    avatarData: text("avatarData"),
+    role: text("role"),
+    authProvider: text("authProvider"),
     emailPasswordEnabled: stored.emailPasswordEnabled === true,
   };
 }
