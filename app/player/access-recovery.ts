@@ -1,4 +1,5 @@
 import { ApiError } from "../shell/api";
+import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { keepPlayerControls, updatePlayerChrome } from "./chrome";
 import { startNativePlaybackForSession } from "./native-start";
@@ -69,10 +70,10 @@ export function requestPlayerMediaAccessRetry(session: PlayerSession, originalMe
   );
   updatePlayerChrome();
   renderPlayerSubtitleWorkspace();
-  retryPlayerMediaAccess(session, originalMessage, delay).catch((error: Error) => {
+  retryPlayerMediaAccess(session, originalMessage, delay).catch((error: unknown) => {
     if (session !== player.session) return;
     session.mediaAccessRetrying = false;
-    const message = error.message || originalMessage;
+    const message = failureText(error) || originalMessage;
     if (playbackAccessGrantErrorIsRetryable(error) && requestPlayerMediaAccessRetry(session, message)) return;
     showPlaybackError(session, message);
   });

@@ -49,6 +49,7 @@ export const playerArea: Area = {
   actions: {
     "close-player-page": page.leavePlayer,
     "retry-player": page.retryPlayerPlaybackManually,
+    "retry-player-subtitles": page.retryPlayerSubtitles,
     "toggle-player-controls": page.togglePlayerControls,
     "player-toggle": page.togglePlayback,
     "player-skip": ({ dataset }) => page.skipPlayer(Number(dataset.value)),

@@ -47,6 +47,7 @@ export {
   togglePlayerLandscape,
 } from "./stage";
 export { closePlayerPage, leavePlayer, stopPlayerSession } from "./stop";
+export { retryPlayerSubtitles } from "./subtitle-loader";
 export { lookUpSubtitleWord } from "./word-tap";
 
 connectPort(mediaReports, {

@@ -5,6 +5,7 @@ import { media } from "../media/state";
 import { mediaEpisodeForLanguage } from "../media/subtitle-choice";
 import { type AccountContext, currentAccountContext } from "../shell/account-context";
 import { trackAnalytics } from "../shell/analytics";
+import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { shell } from "../shell/state";
 import { refreshPlaybackSelection } from "./playback-access";
@@ -168,7 +169,7 @@ async function freshSelection(
     return await refreshPlaybackSelection(resourceID, mediaID, index, wantedEpisode, isCurrent);
   } catch (error) {
     if (!isCurrent()) return undefined;
-    throw new Refusal((error as Error).message || refusals.noFreshLink());
+    throw new Refusal(failureText(error) || refusals.noFreshLink());
   }
 }
 

@@ -1,6 +1,7 @@
 import { isMediaLanguage } from "../media/languages";
 import type { MediaEpisode } from "../media/types";
 import { ApiError } from "../shell/api";
+import { failureText } from "../shell/failure-text";
 import { updatePlayerChrome } from "./chrome";
 import { closePlayerSentenceMenu } from "./overlays";
 import { reviewPort, wordVideosPort } from "./ports";
@@ -123,9 +124,15 @@ export async function loadPlayerSubtitles(allowsAccessRefresh = true): Promise<v
     }
     if (!isLatest()) return;
     session.subtitleLoading = false;
-    session.subtitleMessage = `${subtitleTexts.failed()}：${failure instanceof Error ? failure.message : ""}`;
+    session.subtitleMessage = `${subtitleTexts.failed()}：${failureText(failure)}`;
     renderPlayerSubtitleWorkspace();
   }
+}
+
+/** "Try again" in the subtitle area. */
+export function retryPlayerSubtitles(): Promise<void> {
+  if (player.session) showSubtitles(player.session, true, subtitleTexts.preparing());
+  return loadPlayerSubtitles();
 }
 
 /** Takes fresh links without touching the media that plays. False when somebody else took over meanwhile. */

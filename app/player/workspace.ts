@@ -49,6 +49,10 @@ function emptyTranscript({ subtitleLoading, subtitleMessage }: PlayerSession): M
     ${subtitleLoading ? html`<span class="spinner"></span>` : svgIcon("captions")}
     <b>${subtitleLoading ? subtitleTexts.preparing() : tr("暂无 VTT 字幕", "No VTT subtitles", "Sem legendas VTT")}</b>
     ${subtitleMessage !== subtitleTexts.preparing() && html`<p>${subtitleMessage}</p>`}
+    ${
+      subtitleMessage.startsWith(subtitleTexts.failed()) &&
+      html`<button type="button" class="button button-small" data-action="retry-player-subtitles">${tr("重试", "Try again", "Tentar novamente")}</button>`
+    }
   </div>`;
 }
 

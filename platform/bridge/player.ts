@@ -82,9 +82,10 @@ export function videoPlayer({ answer }: Shell): Operations {
     surface.style.display = "none";
   }
 
-  function reportFailure(status: number, message = "Source error"): void {
+  /** Without a message of its own: the page has one in the learner's language. */
+  function reportFailure(status: number): void {
     const code = status === 0 ? NO_CONNECTION : status >= 400 ? BAD_STATUS : UNREADABLE;
-    answer("nativePlayerError", message, code, status >= 400 ? status : 0);
+    answer("nativePlayerError", "", code, status >= 400 ? status : 0);
   }
 
   function start(next: Start): void {
@@ -137,7 +138,7 @@ export function videoPlayer({ answer }: Shell): Operations {
         (response) => response.status,
         () => 0,
       );
-      if (element === video) reportFailure(status, element.error?.message);
+      if (element === video) reportFailure(status);
     });
     element.src = address;
   }
