@@ -28,6 +28,7 @@ const runs = "parent.postMessage('ran', '*')";
 
 /** Every way to run something, to load something or to lead the learner away that a definition may try. */
 const hostile = `
+  <sense-group class="sense" onclick="${runs}">own element</sense-group>
   <p onclick="${runs}" tabindex="0">plain</p><p><a href="${foreign}/leave" target="_top">bread</a></p>
   <p><a href="javascript:${runs}">butter</a></p>
   <script>${runs}</script><script src="${foreign}/script.js"></script>
@@ -80,6 +81,7 @@ test("a hostile definition runs nothing, asks no foreign host and leads nowhere 
   await tapWord(page, "water", "en");
   const frame = await definitionFrame(page);
   expect(await frame.locator("main").innerText()).toContain("plain");
+  expect(await frame.locator("sense-group.sense:not([onclick])").innerText()).toBe("own element");
   await frame.getByText("bread").click();
   await page.getByRole("heading", { name: "bread" }).waitFor();
   await definitionFrame(page);

@@ -26,7 +26,7 @@ export interface OwnEntry {
   detail: WordDetail;
   slotID?: string | undefined;
   /** The imported entry of the same word that already shows in the slot. */
-  slotContent?: Markup;
+  slotContent?: Markup | undefined;
   importedDetail?: ImportedLexemeDetail | undefined;
   /** The ID under which the star saves the word, where it isn't the word's own. */
   favoriteID?: string | undefined;

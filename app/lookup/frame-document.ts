@@ -59,6 +59,8 @@ function inertDefinition(source: ImportedDictionarySource): HTMLElement {
   return DOMPurify.sanitize(parsed.body.innerHTML, {
     RETURN_DOM: true,
     USE_PROFILES: { html: true },
+    // Dictionaries style elements of their own; without a script such elements do nothing.
+    CUSTOM_ELEMENT_HANDLING: { tagNameCheck: /^[a-z][a-z0-9]*(?:-[a-z0-9]+)+$/ },
     FORBID_ATTR: REFUSED_ATTRIBUTES,
   }) as HTMLElement;
 }

@@ -129,10 +129,74 @@ function belongsTo(entry: WordIndexEntry, { item }: WordDetail): boolean {
   );
 }
 
+/** One opening of a page, until the next page of any kind. */
+interface PageRequest {
+  entry: WordIndexEntry;
+  language: string;
+  className: string;
+  options: OpenWordOptions;
+  isCurrent: () => boolean;
+  /** What the imported dictionaries say, unless the opener knows already. */
+  supplement: Promise<ImportedLexemeDetail | undefined> | undefined;
+  slotID: string;
+  /** The slot that is filled, or about to be. */
+  slot?: HTMLElement;
+  openStates: SourceOpenStates;
+}
+
+/** Keeps what the learner opened and closed on the page, as long as it shows this word. */
+function rememberOpenStates(request: PageRequest): void {
+  const page = activeWordEntryPage();
+  if (page?.dataset.wordEntryId !== request.entry.id) return;
+  const states = importedDictionarySourceOpenStates(page);
+  if (states.size > 0) request.openStates = states;
+}
+
+const sectionsOf = ({ openStates, language }: PageRequest) => ({
+  openStates,
+  openByDefault: opensByDefault(language),
+});
+
+/** Draws the entry; the imported dictionaries fill their slot when they answer. */
+function drawEntry(request: PageRequest, detail: WordDetail): void {
+  const { entry, language, className, slotID, options } = request;
+  const { importedDetail, favoriteID } = options;
+  rememberOpenStates(request);
+  const slotContent = importedDetail && importedDictionarySourcesHTML(importedDetail, sectionsOf(request));
+  const content = ownEntryHTML({
+    entry,
+    detail,
+    slotID,
+    slotContent,
+    importedDetail,
+    favoriteID,
+    surface: "page",
+  });
+  const page = renderWordPage(pageHTML(content), className, entry.id);
+  page.dataset.dictionaryEntryLanguage = language;
+  page.dataset.dictionaryEntryHeadword = sourceHeadwordIdentity(entry.word);
+  mountImportedDictionaryFrames(page);
+  fillSlot(request).catch(reportProblem);
+}
+
+async function fillSlot(request: PageRequest): Promise<void> {
+  const { slotID, supplement, isCurrent, options } = request;
+  const slot = slotElement(slotID);
+  // A drawing that changed nothing left the slot as it was.
+  if (!slot || slot === request.slot || slot.dataset.filled) return;
+  request.slot = slot;
+  const detail = supplement
+    ? await populateImportedDictionarySlot(slotID, supplement, isCurrent, () => request.openStates)
+    : options.importedDetail;
+  if (!isCurrent()) return;
+  slot.dataset.filled = "true";
+  if (!detail) return;
+  await loadRelatedImportedDictionarySources({ detail, container: slot, isCurrent, ...sectionsOf(request) });
+}
+
 /** Opens the page of a word. A word of an imported dictionary opens where such words are shown. */
 export async function openWord(wordID: string, options: OpenWordOptions = {}): Promise<void> {
-  const { importedDetail } = options;
-  if (isImportedLexemeID(wordID) && !importedDetail) {
+  if (isImportedLexemeID(wordID) && !options.importedDetail) {
     const summary = dictionaries.importedLexemeByID.get(wordID.toLowerCase());
     if (!importedPagePort.open(wordID) && summary)
       await openDictionaryWordPeek(summary.headword, { languageTag: summary.languageTag });
@@ -142,73 +206,30 @@ export async function openWord(wordID: string, options: OpenWordOptions = {}): P
   if (!entry) return;
   lookup.wordDetailRequestID += 1;
   const requestID = lookup.wordDetailRequestID;
-  const isCurrent = () => requestID === lookup.wordDetailRequestID;
-  const language = formalWordLanguage(entry);
-  const className = pageClass();
-  const slotID = `imported-dictionary-${wordID}`;
-  let openStates: SourceOpenStates = new Map();
-  const rememberOpenStates = () => {
-    const page = activeWordEntryPage();
-    const states = importedDictionarySourceOpenStates(
-      page?.dataset.wordEntryId === wordID ? page : undefined,
-    );
-    if (states.size > 0) openStates = states;
-    return openStates;
+  const request: PageRequest = {
+    entry,
+    language: formalWordLanguage(entry),
+    className: pageClass(),
+    options,
+    isCurrent: () => requestID === lookup.wordDetailRequestID,
+    supplement: options.importedDetail ? undefined : importedSupplement(entry).catch(() => undefined),
+    slotID: `imported-dictionary-${wordID}`,
+    openStates: new Map(),
   };
-  rememberOpenStates();
-
-  const supplement = importedDetail ? undefined : importedSupplement(entry).catch(() => undefined);
-  /** Draws the entry; the imported dictionaries fill their slot when they answer. */
-  const commit = (detail: WordDetail) => {
-    if (!isCurrent() || !belongsTo(entry, detail)) return;
-    const sections = { openStates: rememberOpenStates(), openByDefault: opensByDefault(language) };
-    const markup = pageHTML(
-      ownEntryHTML({
-        entry,
-        detail,
-        slotID,
-        importedDetail,
-        surface: "page",
-        favoriteID: options.favoriteID,
-        ...(importedDetail && { slotContent: importedDictionarySourcesHTML(importedDetail, sections) }),
-      }),
-    );
-    const page = renderWordPage(markup, className, wordID);
-    page.dataset.dictionaryEntryLanguage = language;
-    page.dataset.dictionaryEntryHeadword = sourceHeadwordIdentity(entry.word);
-    mountImportedDictionaryFrames(page);
-    fillSlot().catch(reportProblem);
-  };
-  let slot: HTMLElement | undefined;
-  const fillSlot = async () => {
-    const present = slotElement(slotID);
-    // The slot of a drawing that changed nothing is filled already, or about to be.
-    if (!present || present === slot || present.dataset.filled) return;
-    slot = present;
-    const detail = supplement
-      ? await populateImportedDictionarySlot(slotID, supplement, isCurrent, () => openStates)
-      : importedDetail;
-    if (!isCurrent()) return;
-    present.dataset.filled = "true";
-    if (!detail) return;
-    const sections = { openStates, openByDefault: opensByDefault(language) };
-    await loadRelatedImportedDictionarySources({ detail, container: present, isCurrent, ...sections });
-  };
-
   const known = options.detail ?? lookup.wordDetails.get(wordID);
-  if (known) commit(known);
-  else renderWordPage(pageHTML(loadingHTML()), className, wordID, true);
+  const showsKnown = known !== undefined && belongsTo(entry, known);
+  if (showsKnown) drawEntry(request, known);
+  else renderWordPage(pageHTML(loadingHTML()), request.className, wordID, true);
   try {
     const detail = options.detail ?? (await loadWordDetail(entry));
-    if (!isCurrent()) return;
-    // An entry that belongs to another word must not leave an empty page behind.
-    if (!detail || (!known && !belongsTo(entry, detail)))
+    if (!request.isCurrent()) return;
+    if (detail && belongsTo(entry, detail)) drawEntry(request, detail);
+    // An entry that became another word's leaves the page as it is, but never empty.
+    else if (!detail || !showsKnown)
       throw new Error(tr("找不到词条详情", "Word detail not found", "Detalhe da palavra não encontrado"));
-    commit(detail);
   } catch (error) {
-    if (!isCurrent()) return;
-    const message = failureText(error);
-    renderWordPage(pageHTML(errorHTML(message, wordID)), className, wordID);
+    if (request.isCurrent())
+      renderWordPage(pageHTML(errorHTML(failureText(error), wordID)), request.className, wordID);
   }
 }
 

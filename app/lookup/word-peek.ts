@@ -4,16 +4,12 @@ import { player } from "../player/state";
 import type { VideoLookupContext } from "../player/subtitle-words";
 import { dictionaryLearningLanguage, dictionaryPrimaryLanguage } from "../shared/learning-language";
 import { accountContext, currentAccountContext } from "../shell/account-context";
-import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
+import { $, $$, elementFromMarkup } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
-import { rememberFocus } from "../shell/focus";
-import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
-import { html, type Markup } from "../shell/html";
+import type { Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { isAbort } from "../shell/problems";
-import { id } from "../shell/text";
+import { attempt, isAbort } from "../shell/problems";
 import { mountImportedDictionaryFrames } from "./dictionary-frames";
-import { fitWordEntryTitles } from "./entry-header";
 import type { OwnWordPayload, WordLookupPayload } from "./lookup-payload";
 import { resolveVideoWordLookup } from "./lookup-resolver";
 import { isASCIIEnglishLookupCandidate } from "./lookup-token";
@@ -21,23 +17,32 @@ import {
   type PeekContext,
   peekEntryHTML,
   peekFailureHTML,
-  peekLoadingHTML,
   peekNotFoundHTML,
   unfinishedEntryHTML,
 } from "./peek-markup";
+import {
+  contextOf,
+  fillSheet,
+  prepareWordPeek,
+  removeSheet,
+  SHEETS,
+  scrollerOf,
+  sheetOf,
+  syncWordPeekStacking,
+} from "./peek-sheet";
 import { pausePlayerForPeek, resumePlayerAfterPeek } from "./player-pause";
-import { returnToPlace, scrollPlaceOf } from "./scroll-place";
+import { scrollPlaceOf } from "./scroll-place";
 import { populateImportedDictionarySlot } from "./source-sections";
 import { lookup, type PeekOptions, type WordPeekEntry } from "./state";
 import { stopDictionaryWordSpeech } from "./word-speech";
-
-/** Told of every lookup that fails or finds nothing. The sheet itself says so to the learner. */
-export type FailureObserver = (error: unknown) => void;
 
 /**
  * The sheets that show a tapped word without leaving the screen. A word tapped inside a sheet opens over it, and
  * closing returns to the word before, where it was read. Over the player the sheet also pauses the video.
  */
+
+/** Told of every lookup that fails or finds nothing. The sheet itself says so to the learner. */
+export type FailureObserver = (error: unknown) => void;
 
 interface PeekRequest extends WordPeekEntry {
   context: PeekContext;
@@ -49,81 +54,7 @@ interface PeekRequest extends WordPeekEntry {
   onLookupFailure?: FailureObserver | undefined;
 }
 
-const SHEETS = ".player-word-peek";
 const HOSTS = [".reader-view", ".word-page", ".grammar-page", ".favorite-sentences-page"];
-const contextOf = (sheet: HTMLElement): PeekContext =>
-  sheet.dataset.peekContext === "player" ? "player" : "dictionary";
-
-const sheetOf = (context: PeekContext) => $(`${SHEETS}[data-peek-context="${context}"]`);
-const scrollerOf = (sheet: Element | undefined) => sheet && $(".player-word-peek-scroll", sheet);
-const sectionOf = (sheet: HTMLElement): HTMLElement => sheet.firstElementChild as HTMLElement;
-
-/** Gives the focus back to what opened a sheet. */
-const openers = new WeakMap<HTMLElement, () => boolean>();
-/** What each sheet was last filled with: the same content is not drawn again. */
-const filledWith = new WeakMap<HTMLElement, string>();
-
-/** A content page with a sheet on it rises above the bottom navigation. */
-function syncWordPeekStacking(): void {
-  for (const backdrop of $$(".content-page-backdrop")) {
-    backdrop.classList.toggle(
-      "word-peek-active",
-      $(`${SHEETS}.dictionary-word-peek`, backdrop) !== undefined,
-    );
-  }
-}
-
-/** The sheet to fill. One that is open keeps showing its word until the next is ready. */
-function prepareWordPeek(host: HTMLElement, context: PeekContext): HTMLElement {
-  stopDictionaryWordSpeech();
-  let sheet = sheetOf(context);
-  if (sheet && sheet.parentElement !== host) {
-    sheet.remove();
-    sheet = undefined;
-  }
-  if (sheet) sheet.classList.add("awaits-word");
-  else sheet = openSheet(host, context);
-  sheet.setAttribute("aria-busy", "true");
-  syncWordPeekStacking();
-  return sheet;
-}
-
-function openSheet(host: HTMLElement, context: PeekContext): HTMLElement {
-  const sheet = elementFromMarkup(html`<div id="${context}-word-peek-${lookup.wordPeekRequestID}-${id()}"
-    class="player-word-peek ${context === "dictionary" && "dictionary-word-peek"}" data-peek-context="${context}"
-    data-action="leave-word-peek">
-    <section role="dialog" aria-modal="true" aria-label="${tr("词条详情", "Word details", "Detalhes da palavra")}" tabindex="-1">${peekLoadingHTML()}</section>
-  </div>`);
-  const giveFocusBack = rememberFocus(document.body);
-  if (giveFocusBack) openers.set(sheet, giveFocusBack);
-  host.append(sheet);
-  const section = sectionOf(sheet);
-  installBottomSheetGesture(section, () => closePlayerWordPeek(true, sheet));
-  section.focus({ preventScroll: true });
-  return sheet;
-}
-
-function removeSheet(sheet: HTMLElement): void {
-  sheet.remove();
-  syncWordPeekStacking();
-  openers.get(sheet)?.();
-}
-
-function fillSheet(sheet: HTMLElement, content: Markup, scrollTop = 0): void {
-  sheet.classList.remove("awaits-word");
-  sheet.removeAttribute("aria-busy");
-  const text = content.toString();
-  if (filledWith.get(sheet) === text) return;
-  filledWith.set(sheet, text);
-  const section = sectionOf(sheet);
-  const hadFocus = section.contains(document.activeElement);
-  const keepFocus = rememberFocus(section);
-  setMarkup(section, content);
-  if (hadFocus && !keepFocus?.()) section.focus({ preventScroll: true });
-  const scroller = scrollerOf(sheet);
-  if (scroller) returnToPlace(scroller, scrollTop);
-  fitWordEntryTitles(sheet);
-}
 
 /** Shows an entry, and fills in what the imported dictionaries say once it is complete. */
 function showPayload(
@@ -168,14 +99,15 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
   lookup.wordPeekRequestID += 1;
   const requestID = lookup.wordPeekRequestID;
   const account = accountContext();
-  const sheet = prepareWordPeek(request.host, request.context);
+  stopDictionaryWordSpeech();
+  const sheet = prepareWordPeek(request.host, request.context, (opened) => closePlayerWordPeek(true, opened));
   const isCurrent = () =>
     requestID === lookup.wordPeekRequestID &&
     currentAccountContext(account) &&
     sheet.isConnected &&
     request.ownerIsCurrent();
   const fail = (error: unknown, message: Markup) => {
-    request.onLookupFailure?.(error);
+    attempt(() => request.onLookupFailure?.(error));
     if (!isAbort(error) && isCurrent()) fillSheet(sheet, message);
     return false;
   };
