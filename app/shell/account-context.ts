@@ -35,7 +35,7 @@ export const webAccessToken = {
   },
 };
 
-export interface StaleAccountError extends Error {
+interface StaleAccountError extends Error {
   staleSession: true;
 }
 

@@ -70,7 +70,7 @@ export function trackImpression(resourceID: string, surface: string): void {
 }
 
 /** Sends the next batch. A batch leaves the queue before it is sent, so no event goes out twice. */
-export async function flushAnalytics(): Promise<void> {
+async function flushAnalytics(): Promise<void> {
   cancelFlush();
   if (analyticsQueue.length === 0 || !canSend()) return;
   const events = analyticsQueue.splice(0, BATCH);

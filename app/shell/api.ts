@@ -22,7 +22,7 @@ import { id } from "./text";
 
 export { ApiError } from "./api-reply";
 
-export interface ApiOptions {
+interface ApiOptions {
   method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
   body?: unknown;
   /** Sends the sign-in token along. A 401 then ends the session. */

@@ -67,7 +67,7 @@ export interface Moments {
   keyPressed: [event: KeyboardEvent];
 }
 export type Moment = keyof Moments;
-export type MomentSteps = { [M in Moment]?: Record<string, (...given: Moments[M]) => void> };
+type MomentSteps = { [M in Moment]?: Record<string, (...given: Moments[M]) => void> };
 
 /** What the native shell calls in the page. Values arrive as the shell sends them: check before use. */
 export interface NativeCallbacks {

@@ -30,7 +30,7 @@ const MEMORY = 128;
 const horizontalFilterPositions = new Map<string, number>();
 
 /** The filter rows of a page with the action of their first control, which names them. */
-export function horizontalFilterRows(page: Element): { row: HTMLElement; action: string }[] {
+function horizontalFilterRows(page: Element): { row: HTMLElement; action: string }[] {
   return $$(ROWS, page).flatMap((row) => {
     const action = $("[data-action]", row)?.dataset.action ?? "";
     return FILTER_ACTIONS.has(action) ? [{ row, action }] : [];

@@ -11,7 +11,7 @@ import { reportProblem } from "./problems";
 import { shell, TABS } from "./state";
 
 /** Marks the active tab and writes the navigation's labels and the page's language. */
-export function navUpdate(): void {
+function navUpdate(): void {
   for (const button of $$("#bottom-nav [data-tab]")) {
     const isCurrent = button.dataset.tab === shell.tab;
     button.classList.toggle("active", isCurrent);

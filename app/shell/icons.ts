@@ -42,7 +42,7 @@ const DRAWINGS = {
   profile: '<circle cx="12" cy="8.2" r="4"/><path d="M4.4 20c.8-3.8 3.6-5.8 7.6-5.8s6.8 2 7.6 5.8"/>',
 } as const;
 
-export type IconName = keyof typeof DRAWINGS;
+type IconName = keyof typeof DRAWINGS;
 
 /** One inline icon in the colour of the text around it; a name outside the set gives an empty drawing. */
 export function svgIcon(name: IconName | (string & {})): Markup {

@@ -40,7 +40,7 @@ function pageInUseUntil(): number {
 /** Whether the learner's finger is busy with the page, for lists that patch themselves. */
 export const shouldDeferPassivePageRender = (): boolean => touchBusyUntil() > Date.now();
 
-export function flushPassivePageRender(): void {
+function flushPassivePageRender(): void {
   clearTimeout(timer);
   timer = undefined;
   if (!pending) return;

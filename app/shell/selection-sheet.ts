@@ -105,7 +105,7 @@ function openSelectionSheet(trigger: HTMLElement): void {
   });
 }
 
-export function closeSelectionSheet(restoreFocus = true): void {
+function closeSelectionSheet(restoreFocus = true): void {
   const sheet = open;
   open = undefined;
   if (!sheet) return;

@@ -15,7 +15,7 @@ export interface Session {
   emailPasswordEnabled: boolean;
 }
 
-export interface ShellState {
+interface ShellState {
   /** The current tab. A stored name outside the six shows the profile tab with no button active. */
   tab: TabName | (string & {});
   /** The interface language; any text outside the four acts as Chinese. */

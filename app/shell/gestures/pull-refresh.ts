@@ -37,7 +37,7 @@ export function pullRefreshSpinnerHTML(): Markup {
 }
 
 /** A dialog may lie on the tab's page itself: its own list scrolls, and the page behind it stays. */
-export function pullRefreshIsAvailable(): boolean {
+function pullRefreshIsAvailable(): boolean {
   return (
     assembly().refreshes.has(shell.tab) &&
     !modalRoot().hasChildNodes() &&

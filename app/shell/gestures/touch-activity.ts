@@ -13,7 +13,7 @@ const FLING_MS = 1200;
 const CONTROL_DRAG_CLICK_MS = 600;
 const CONTROL_ROWS = ".vocabulary-filter-row, .category-tabs, .hero-carousel";
 
-export const appTouchActivity = {
+const touch = {
   installed: false,
   active: false,
   moved: false,
@@ -26,7 +26,6 @@ export const appTouchActivity = {
   scrollingUntil: 0,
   lastEnd: 0,
 };
-const touch = appTouchActivity;
 
 const isInTabPage = (target: EventTarget | null): boolean => closestElement(target, "#app") !== undefined;
 

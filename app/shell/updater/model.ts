@@ -144,7 +144,7 @@ export function releaseNotes({ notes }: Release): string {
   );
 }
 
-export interface UpdaterButton {
+interface UpdaterButton {
   label: string;
   command: AppUpdateCommand;
 }
