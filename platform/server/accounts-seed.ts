@@ -4,7 +4,6 @@ import type { PlatformServer } from "./index";
 
 interface FirstAccount {
   email: string;
-  /** Only one that was drawn; whoever set a password knows it. */
   drawnPassword?: string;
 }
 
@@ -14,30 +13,34 @@ const people = [
 ] as const satisfies [Role, string][];
 
 /**
- * At the first start, makes a learner and a reviewer for trying the app out, and tells how to sign in as them.
- * The server listens on this machine alone; passwords that are not set are drawn once and kept with the data.
+ * Offers a learner and a reviewer for trying the app out, and tells at each start how to sign in as them. The
+ * settings LEARNER_EMAIL, LEARNER_PASSWORD, REVIEWER_EMAIL and REVIEWER_PASSWORD decide; a password that is not
+ * set is drawn once and kept with the data. The server listens on this machine alone.
  */
-export async function offerFirstAccounts(server: PlatformServer, environment = process.env): Promise<void> {
-  const section = server.store.section<{ first: Partial<Record<Role, FirstAccount>> }>("firstAccounts", {
+export async function offerFirstAccounts(
+  { accounts, store }: Pick<PlatformServer, "accounts" | "store">,
+  environment: Record<string, string | undefined> = process.env,
+  say: (line: string) => void = console.log,
+): Promise<void> {
+  const { first } = store.section<{ first: Partial<Record<Role, FirstAccount>> }>("firstAccounts", {
     first: {},
   });
   for (const [role, displayName] of people) {
-    const setting = role.toUpperCase();
-    const chosen = environment[`${setting}_PASSWORD`];
-    let first = section.first[role];
-    if (!first) {
+    const setting = `${role.toUpperCase()}_PASSWORD`;
+    const chosen = environment[setting];
+    const email = environment[`${role.toUpperCase()}_EMAIL`] || first[role]?.email || `${role}@example.com`;
+    if (first[role]?.email !== email) {
       const drawnPassword = randomBytes(9).toString("base64url");
-      const email = environment[`${setting}_EMAIL`] || `${role}@example.com`;
-      server.accounts.create({ email, password: chosen || drawnPassword, displayName, role });
-      first = { email, ...(!chosen && { drawnPassword }) };
-      section.first[role] = first;
-      server.store.save();
+      if (!accounts.has(email)) accounts.create({ email, password: drawnPassword, displayName, role });
+      first[role] = { email, drawnPassword };
     }
-    const { email, drawnPassword } = first;
-    if (!drawnPassword)
-      console.log(`Sign in as a ${role}: ${email}, with the password of ${setting}_PASSWORD`);
-    // Once somebody has changed the password, the drawn one opens nothing any more.
-    else if (await server.accounts.passwordFits(email, drawnPassword))
-      console.log(`Sign in as a ${role}: ${email}, password ${drawnPassword}`);
+    if (chosen && !(await accounts.passwordFits(email, chosen))) accounts.setPassword(email, chosen);
+    store.save();
+    const drawn = first[role]?.drawnPassword ?? "";
+    // An account may have been deleted since, or its drawn password replaced: then there is nothing to tell.
+    if (await accounts.passwordFits(email, chosen || drawn))
+      say(
+        `Sign in as a ${role}: ${email}, ${chosen ? `with the password of ${setting}` : `password ${drawn}`}`,
+      );
   }
 }

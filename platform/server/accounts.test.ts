@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { offerFirstAccounts } from "./accounts-seed";
 import { createServer, type PlatformServer } from "./index";
 
 const dataDir = mkdtempSync(join(tmpdir(), "veltrana-accounts-"));
@@ -101,4 +102,24 @@ it("confirms a Google sign-in once, links an e-mail to it, and deletes all that 
   expect(await send("DELETE", "account", undefined, linked.token)).toMatchObject({ status: 200 });
   expect(await send("GET", "account-state", undefined, linked.token)).toMatchObject({ status: 401 });
   expect(readFileSync(join(dataDir, "state.json"), "utf8")).not.toContain("casa");
+});
+
+it("offers first accounts with the passwords that are set, else with ones that it drew once", async () => {
+  const offers = async (settings: Record<string, string>) => {
+    const lines: string[] = [];
+    await offerFirstAccounts(server, settings, (line) => lines.push(line));
+    return lines;
+  };
+  const signIn = (email: string, password: string) => send("POST", "auth/login", { email, password });
+  const drawn = await offers({});
+  expect(await offers({})).toEqual(drawn);
+  for (const line of drawn) {
+    const [, email = "", password = ""] = /: (.+), password (.+)$/.exec(line) ?? [];
+    expect(await signIn(email, password)).toMatchObject({ status: 200 });
+  }
+
+  const settings = { LEARNER_PASSWORD: "my own choice", REVIEWER_EMAIL: "rita@example.com" };
+  expect((await offers(settings)).join()).not.toContain("my own choice");
+  expect(await signIn("learner@example.com", "my own choice")).toMatchObject({ status: 200 });
+  expect(server.accounts.has("rita@example.com")).toBe(true);
 });

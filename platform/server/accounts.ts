@@ -39,7 +39,10 @@ export interface Accounts {
   find(c: Context): Account | undefined;
   /** Why the request carries no valid token, for the learner. */
   refusal(c: Context): string;
+  has(email: string): boolean;
   passwordFits(email: string, password: string): Promise<boolean>;
+  /** Replaces the password of an account, if there is one with this e-mail. */
+  setPassword(email: string, password: string): void;
   /** Runs for every deleted account, to remove what other families keep of it. */
   onDelete(listener: (account: Account) => void): void;
 }
@@ -164,7 +167,12 @@ export function createAccounts({
         : undefined;
     },
     refusal: (c) => accountText(c, sessionOf(c)?.replaced ? "replaced" : "signInAgain"),
+    has: (email) => byEmail(email) !== undefined,
     passwordFits: (email, password) => passwordMatches(password, byEmail(email)?.password),
+    setPassword(email, password) {
+      const account = byEmail(email);
+      if (account) account.password = passwordHash(password);
+    },
     onDelete: (listener) => void deletionListeners.push(listener),
   };
 
