@@ -151,8 +151,14 @@ export function handleSessionExpired(message: string): void {
 
 /** At the start: a session without a token is over, and nothing of its account may show. */
 export function restoreSession(): void {
-  if (shell.session && hasSecureToken()) return;
-  if (shell.session) {
+  const { session } = shell;
+  if (session && hasSecureToken()) {
+    session.accountID = idOrNone(session.accountID);
+    session.displayName ||= session.email;
+    if (!AccountSync.avatar(session.avatarData)) session.avatarData = "";
+    return;
+  }
+  if (session) {
     replaceSession(undefined);
     storeSession();
   }
