@@ -63,22 +63,23 @@ export function scheduleAccountStateUpload(delay = 1600): void {
  * e-mail was known. That queue is removed once the account's record holds all of it.
  */
 function canonicalEngine(engine: Engine, remote: AccountSync.AccountStateDocument, email: string): Engine {
-  const accountID = engine.record.accountID;
+  const { accountID } = engine.record;
   const canonicalKey = syncCacheKey(accountID);
   const pendingKey = syncCacheKey(null, email);
+  const pending = engine.key === canonicalKey ? openPending(pendingKey, remote) : engine;
+  if (!pending) return engine;
   let canonical = engine;
-  if (engine.key !== canonicalKey && !readText(canonicalKey)) {
+  if (pending === engine && !readText(canonicalKey)) {
     engine.rekey(canonicalKey);
   } else {
-    const pending = engine.key === canonicalKey ? openPending(pendingKey, remote) : engine;
-    if (engine.key !== canonicalKey) {
+    if (pending === engine) {
       canonical = openEngine(canonicalKey, accountID);
       canonical.receive(remote);
     }
-    if (pending) canonical.mergeProvenPending(pending);
+    canonical.mergeProvenPending(pending);
   }
   const isDeferred = canonical.record.deferredQueues.includes(pendingKey);
-  if (readText(pendingKey) && !isDeferred && isStored(canonical)) removeStored(pendingKey);
+  if (!isDeferred && isStored(canonical)) removeStored(pendingKey);
   return canonical;
 }
 
