@@ -82,21 +82,9 @@ export function persistLocalAccountState(): void {
   const value = localAccountStateDocument();
   const email = normalizedAccountEmail(shell.session?.email);
   if (!accountStateApplyingRemote && email && accountStateLoadedEmail === email) {
-    accountStateEngine?.edit(value);
+    accountStateEngine?.note(value);
   }
   writeCopies(value, email);
-}
-
-/** Everything that a document decides, as one text: to tell whether applying it changed anything. */
-function shownState(): string {
-  return JSON.stringify([
-    [...account.favoritesMedia],
-    [...account.favoritesWords],
-    account.history,
-    account.wordStudyMemory,
-    shell.session?.displayName,
-    shell.session?.avatarData,
-  ]);
 }
 
 export function applyProfile(profile: AccountSync.AccountProfile): void {
@@ -108,10 +96,8 @@ export function applyProfile(profile: AccountSync.AccountProfile): void {
   cacheProfile(session);
 }
 
-/** Shows a document in place of what was there; answers whether anything is different now. */
-export function applyLocalAccountState(value: AccountSync.AccountStateDocument): boolean {
-  const before = shownState();
-  const document = AccountSync.document(value);
+/** Shows a document in place of what was there, and keeps it on this device. */
+export function applyLocalAccountState(document: AccountSync.AccountStateDocument): void {
   account.favoritesMedia = compactEpisodeFavoriteMarkers(document.favoriteMedia);
   account.favoritesWords = new Set(document.favoriteWords);
   account.history = document.history;
@@ -123,9 +109,24 @@ export function applyLocalAccountState(value: AccountSync.AccountStateDocument):
   } finally {
     accountStateApplyingRemote = false;
   }
-  const changed = shownState() !== before;
-  if (changed) runMoment("learnerStateApplied");
-  return changed;
+  runMoment("learnerStateApplied");
+}
+
+/** Whether the page shows this document already. The server's whole seconds are no difference. */
+function isShown({ profile, ...data }: AccountSync.AccountStateDocument): boolean {
+  const shown = localAccountStateDocument();
+  const { displayName = "", avatarData = "" } = shell.session ?? {};
+  return (
+    AccountSync.sameJSON([...compactEpisodeFavoriteMarkers(data.favoriteMedia)], shown.favoriteMedia) &&
+    AccountSync.sameJSON(data.favoriteWords, shown.favoriteWords) &&
+    AccountSync.sameJSON(
+      data.history.map(AccountSync.wireHistoryItem),
+      shown.history.map(AccountSync.wireHistoryItem),
+    ) &&
+    AccountSync.sameJSON(data.wordStudyMemory, shown.wordStudyMemory) &&
+    (profile.displayName ?? displayName) === displayName &&
+    (profile.avatarData === undefined || (profile.avatarData ?? "") === avatarData)
+  );
 }
 
 /** The record to continue with: the account's own, else the queue of an e-mail whose account was not known yet. */
@@ -151,7 +152,9 @@ export function loadAccountLocalState(value: string): void {
 
 /** Shows what the synchronization brought. The tab follows when no finger is on it. */
 export function applySynchronizedAccountState(): void {
-  if (accountStateEngine && applyLocalAccountState(accountStateEngine.view())) schedulePassiveRender();
+  if (!accountStateEngine || isShown(accountStateEngine.current())) return;
+  applyLocalAccountState(accountStateEngine.view());
+  schedulePassiveRender();
 }
 
 /** Empties what the page shows of an account that has left. */

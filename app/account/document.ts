@@ -68,16 +68,24 @@ export function isMembers(value: unknown): value is Members {
   return typeof value === "object" && value !== null && !Array.isArray(value);
 }
 
+/** The fields that are objects by key; the others are lists whose entries name their key. */
+export const isObjectField = (field: AccountField): field is "wordStudyMemory" | "profile" =>
+  field === "wordStudyMemory" || field === "profile";
+
 export const isFavoriteField = (field: AccountField): field is "favoriteMedia" | "favoriteWords" =>
   field === "favoriteMedia" || field === "favoriteWords";
 
-/** A copy that shares nothing with the original. JSON keeps a member named "__proto__" an ordinary one. */
+/** A copy of JSON values that shares nothing with the original; several times faster than by way of their text. */
 export function copy<T>(value: T): T {
-  return value === undefined ? value : (JSON.parse(JSON.stringify(value)) as T);
+  if (typeof value !== "object" || value === null) return value;
+  if (Array.isArray(value)) return value.map(copy) as T;
+  const result = { ...value };
+  for (const name of Object.keys(result) as (keyof T)[]) result[name] = copy(result[name]);
+  return result;
 }
 
 /** Defines the member itself: an assignment to "__proto__" would change the object's prototype instead. */
-function setMember(target: object, key: string, value: unknown): void {
+export function setMember(target: object, key: string, value: unknown): void {
   Object.defineProperty(target, key, { value, writable: true, enumerable: true, configurable: true });
 }
 
@@ -219,23 +227,47 @@ export function wireHistoryItem(item: HistoryItem): Members {
   return { ...item, progress: item.position, watchedAt: Math.floor(stamp(item.watchedAt) / 1000) };
 }
 
-/** Brings any value into the document's form; what does not fit is left out. */
-export function document(value: unknown): AccountStateDocument {
+/** The document's form around the study memory as it is given: for a value that is only read. */
+export function normalized(value: unknown): AccountStateDocument {
   const source = isMembers(value) ? value : {};
   return {
     favoriteMedia: [...favorites(source.favoriteMedia).values()],
     favoriteWords: [...favorites(source.favoriteWords).values()],
     history: newestFirst(histories(source.history).values()),
-    wordStudyMemory: isMembers(source.wordStudyMemory) ? copy(source.wordStudyMemory) : {},
+    wordStudyMemory: isMembers(source.wordStudyMemory) ? source.wordStudyMemory : {},
     profile: profile(source.profile),
   };
+}
+
+/** Brings any value into the document's form; what does not fit is left out. */
+export function document(value: unknown): AccountStateDocument {
+  const result = normalized(value);
+  return { ...result, wordStudyMemory: copy(result.wordStudyMemory) };
 }
 
 /** A field by its keys, in the order in which they first appear. */
 export function values(source: AccountStateDocument, field: AccountField): Map<string, unknown> {
   if (isFavoriteField(field)) return favorites(source[field]);
   if (field === "history") return histories(source.history);
-  return new Map(isMembers(source[field]) ? Object.entries(source[field]) : []);
+  return new Map(Object.entries(source[field]));
+}
+
+/** Whether all members are the same. Says no to objects without any: those may be dates, and only text tells. */
+function haveSameMembers(a: unknown, b: unknown): boolean {
+  if (typeof a !== "object" || typeof b !== "object" || !a || !b) return false;
+  if (Array.isArray(a) !== Array.isArray(b)) return false;
+  const [names, others] = [Object.keys(a), Object.keys(b)];
+  if (names.length !== others.length) return false;
+  if (names.length === 0) return Array.isArray(a);
+  return names.every((name, index) => {
+    const [one, other] = [(a as Members)[name], (b as Members)[name]];
+    return name === others[index] && (one === other || haveSameMembers(one, other));
+  });
+}
+
+/** Whether two values have the same JSON text. Each change compares thousands, so it is seldom written. */
+export function sameJSON(a: unknown, b: unknown): boolean {
+  return a === b || haveSameMembers(a, b) || JSON.stringify(a) === JSON.stringify(b);
 }
 
 /**
@@ -243,10 +275,9 @@ export function values(source: AccountStateDocument, field: AccountField): Map<s
  * whole seconds, so its answer to an item would otherwise look like somebody else's change.
  */
 export function sameValue(field: AccountField, a: unknown, b: unknown): boolean {
-  if (a === b) return true;
   const sent = (value: unknown) =>
     field === "history" && isMembers(value) ? wireHistoryItem(value as HistoryItem) : (value ?? null);
-  return JSON.stringify(sent(a)) === JSON.stringify(sent(b));
+  return sameJSON(sent(a), sent(b));
 }
 
 export function validOperation(value: unknown): value is AccountSyncOperation {
@@ -270,21 +301,20 @@ export function validOperation(value: unknown): value is AccountSyncOperation {
 
 /** Applies the operations in order, whatever their times: which change wins was decided before. */
 export function apply(target: AccountStateDocument, operations: readonly AccountSyncOperation[]): void {
-  // Thousands of words can be pending at once, so each list of favorites is keyed once and not per operation.
-  const keyed = new Map<"favoriteMedia" | "favoriteWords", Map<string, string>>();
+  // Thousands of changes can be pending at once, so each list is keyed once and not per operation.
+  const lists = new Map<AccountField, Map<string, unknown>>();
   for (const { field, key, value } of operations) {
-    if (isFavoriteField(field)) {
-      const view = keyed.get(field) ?? favorites(target[field]);
-      keyed.set(field, view);
-      if (typeof value === "string") view.set(key, value);
-      else view.delete(key);
-    } else if (field === "history") {
-      const view = histories(target.history);
-      view.set(key, copy(value as HistoryItem));
-      target.history = newestFirst(view.values());
-    } else {
-      setMember(target[field], key, copy(value));
+    if (isObjectField(field)) {
+      setMember(target[field], key, value);
+      continue;
     }
+    const list = lists.get(field) ?? values(target, field);
+    lists.set(field, list);
+    if (value === null || value === undefined) list.delete(key);
+    else list.set(key, value);
   }
-  for (const [field, view] of keyed) target[field] = [...view.values()];
+  for (const [field, list] of lists) {
+    if (field === "history") target.history = newestFirst(list.values() as Iterable<HistoryItem>);
+    else Object.assign(target, { [field]: [...list.values()] });
+  }
 }

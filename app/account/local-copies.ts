@@ -38,9 +38,15 @@ export function currentCopyOwner(): string {
 
 /** Writes the current copy, and with an e-mail also the account's own. */
 export function writeCopies(data: LearnerData, email: string): void {
-  for (const field of COPIED_FIELDS) storeQuietly(GLOBAL_COPIES[field], data[field]);
+  // Both hold the same megabyte or so: it becomes text once.
+  const members = COPIED_FIELDS.map((field) => {
+    const text = JSON.stringify(data[field]);
+    // Reading is much cheaper than writing, and a change seldom touches the study memory, the largest of them.
+    if (readText(GLOBAL_COPIES[field]) !== text) storeText(GLOBAL_COPIES[field], text);
+    return `"${field}":${text}`;
+  });
   if (!email) return;
-  storeQuietly(accountStateStoreKey(email), { ...data, savedAt: new Date().toISOString() });
+  storeText(accountStateStoreKey(email), `{${members.join()},"savedAt":"${new Date().toISOString()}"}`);
   storeText(SYNC_GLOBAL_OWNER, email);
 }
 

@@ -11,7 +11,11 @@ import {
   type HistoryItem,
   isFavoriteField,
   isMembers,
+  isObjectField,
+  normalized,
+  sameJSON,
   sameValue,
+  setMember,
   validOperation,
   values,
   wireHistoryItem,
@@ -110,7 +114,6 @@ function favoriteChanges(changes: FavoriteChanges, { key, value, previous }: Acc
 
 function changesOf(batch: readonly AccountSyncOperation[]): AccountSyncChanges {
   const changes: AccountSyncChanges = {};
-  const members = new Map<"wordStudyMemory" | "profile", [string, unknown][]>();
   for (const operation of batch) {
     const { field, key, value } = operation;
     if (isFavoriteField(field)) {
@@ -121,11 +124,9 @@ function changesOf(batch: readonly AccountSyncOperation[]): AccountSyncChanges {
       changes.history.push(wireHistoryItem(value as HistoryItem));
     } else {
       changes[field] ??= {};
-      members.set(field, [...(members.get(field) ?? []), [key, copy(value)]]);
+      setMember(changes[field], key, value);
     }
   }
-  // fromEntries defines every key as an ordinary member, "__proto__" too.
-  for (const [field, entries] of members) changes[field] = Object.fromEntries(entries);
   return changes;
 }
 
@@ -154,11 +155,13 @@ export class Engine {
     this.record = readRecord(options.storage.getItem(options.key), options.accountID);
   }
 
-  /**
-   * The document as the learner sees it: what the server confirmed, with every change since. Its entries are the
-   * record's own, so they are read and never changed.
-   */
+  /** The document as the learner sees it: what the server confirmed, with every change since. */
   view(): AccountStateDocument {
+    return copy(this.current());
+  }
+
+  /** The view made of the record's own entries: to be read, and never changed. */
+  current(): AccountStateDocument {
     const { server } = this.record;
     const result = {
       ...server,
@@ -177,16 +180,22 @@ export class Engine {
     this.storage.setItem(this.key, JSON.stringify(this.record));
   }
 
-  /** Records what `next` changes against the view. A field that `next` lacks stays as it is. */
+  /** Records what `next` changes against the view, and answers the new view. */
   edit(next: Partial<AccountStateDocument>, migration = false, baseRevision?: number): AccountStateDocument {
-    const current = this.view();
-    const target = document(next);
+    this.note(next, migration, baseRevision);
+    return this.view();
+  }
+
+  /** Records what `next` changes against the view. A field that `next` lacks stays as it is. */
+  note(next: Partial<AccountStateDocument>, migration = false, baseRevision?: number): void {
+    const current = this.current();
+    const target = normalized(next);
     const pending = byPath(this.record.operations);
     const base = Number.isSafeInteger(baseRevision) ? (baseRevision as number) : this.record.revision;
     for (const field of ACCOUNT_FIELDS) {
       if (!Object.hasOwn(next, field)) continue;
-      for (const operation of differences(field, values(current, field), values(target, field))) {
-        const complete = { ...operation, baseRevision: base, migration };
+      for (const operation of differences(field, current, target)) {
+        const complete = copy({ ...operation, baseRevision: base, migration });
         if (!validOperation(complete)) continue;
         // Deleted first, so that the newer change of a path takes its place at the end of the queue.
         pending.delete(pathOf(complete));
@@ -195,18 +204,23 @@ export class Engine {
     }
     this.record.operations = [...pending.values()];
     this.save();
-    return this.view();
   }
 
   /** Takes in data that the device held before synchronization, once per record. */
   seedOwnedLegacy(legacy?: unknown): void {
     if (this.record.migrated) return;
     this.record.migrated = true;
-    if (legacy) this.edit(document(legacy), true);
+    if (legacy) this.note(document(legacy), true);
     else this.save();
   }
 
   receive(remote: unknown): AccountStateDocument {
+    this.take(remote);
+    this.save();
+    return this.view();
+  }
+
+  private take(remote: unknown): void {
     if (
       !isMembers(remote) ||
       remote.syncProtocol !== 2 ||
@@ -228,8 +242,6 @@ export class Engine {
       ({ field, key, migration }) => !(migration && field === "profile" && Object.hasOwn(held, key)),
     );
     this.confirmed = true;
-    this.save();
-    return this.view();
   }
 
   rekey(key: string): void {
@@ -267,7 +279,7 @@ export class Engine {
   importRecoveredOperations(): void {
     const desired = this.view();
     apply(desired, this.record.recoveredOperations);
-    this.edit(desired);
+    this.note(desired);
     this.record.recoveredOperations = [];
     this.save();
   }
@@ -299,7 +311,7 @@ export class Engine {
       throw new Error("SYNC_RESPONSE_INVALID");
     }
     const conflicts = new Set(response.conflicts.map(String));
-    this.receive(response.state);
+    this.take(response.state);
     this.record.inFlight = null;
     const confirmed = byPath(sent.operations);
     this.record.operations = this.record.operations
@@ -322,16 +334,28 @@ export class Engine {
   }
 }
 
+type Difference = Pick<AccountSyncOperation, "field" | "key" | "value" | "previous">;
+
+/** What `after` changes. Only a favorite can be taken away: another entry that it lacks was merely not at hand. */
 function* differences(
   field: AccountField,
-  before: Map<string, unknown>,
-  after: Map<string, unknown>,
-): Generator<Omit<AccountSyncOperation, "baseRevision" | "migration">> {
-  for (const key of new Set([...before.keys(), ...after.keys()])) {
-    // Only a favorite can be taken away: an entry missing from the rest was merely not at hand.
-    if (!after.has(key) && !isFavoriteField(field)) continue;
-    const value = after.get(key) ?? null;
-    const previous = before.get(key) ?? null;
+  before: AccountStateDocument,
+  after: AccountStateDocument,
+): Generator<Difference> {
+  if (isObjectField(field)) {
+    const held: Record<string, unknown> = before[field];
+    const wanted: Record<string, unknown> = after[field];
+    for (const key of Object.keys(wanted)) {
+      const previous = Object.hasOwn(held, key) ? held[key] : null;
+      if (!sameJSON(previous, wanted[key])) yield { field, key, value: wanted[key], previous };
+    }
+    return;
+  }
+  const [held, wanted] = [values(before, field), values(after, field)];
+  for (const key of new Set([...held.keys(), ...wanted.keys()])) {
+    if (!wanted.has(key) && !isFavoriteField(field)) continue;
+    const value = wanted.get(key) ?? null;
+    const previous = held.get(key) ?? null;
     if (!sameValue(field, previous, value)) yield { field, key, value, previous };
   }
 }
