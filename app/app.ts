@@ -109,7 +109,7 @@ const order: Order = {
     ],
     pageChanged: ["pull-refresh", "sheet-drag"],
     clicking: ["sentence-menu", "media-menus"],
-    keyPressed: ["selection-sheet", "player", "back"],
+    keyPressed: ["selection-sheet", "player", "back", "search-key"],
   },
 };
 

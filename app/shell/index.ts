@@ -28,6 +28,12 @@ function goBackWithEscape(event: KeyboardEvent): void {
   if (!field?.value && systemBack()) event.preventDefault();
 }
 
+/** The search key of a phone's keyboard puts the keyboard away: the results lie under it. */
+function showResults({ key, target }: KeyboardEvent): void {
+  const field = key === "Enter" && closestElement(target, 'input[type="search"]');
+  if (field && matchMedia("(hover: none)").matches) field.blur();
+}
+
 /** What the frame itself offers. */
 export const shellArea: Area = {
   name: "shell",
@@ -57,7 +63,7 @@ export const shellArea: Area = {
         trackAnalytics("tab_view", undefined, shell.tab);
       },
     },
-    keyPressed: { back: goBackWithEscape },
+    keyPressed: { back: goBackWithEscape, "search-key": showResults },
     resumed: {
       "account-check": () => {
         if (shell.session) runMoment("accountCheck");
