@@ -28,13 +28,17 @@ it("leads every English and Spanish word of the sample dialogues to a dictionary
 });
 
 it.each([
-  ["en", "went stopped making lying children watches happier", "go stop make lie child watch happy"],
+  [
+    "en",
+    "went stopped making lying children watches happier learned",
+    "go stop make lie child watch happy learn",
+  ],
   [
     "es",
     "busqué empiece leyó durmió pidiendo conozco sigo hizo",
     "buscar empezar leer dormir pedir conocer seguir hacer",
   ],
-  ["es", "hubiera canciones pequeñas felices amiga", "haber canción pequeño feliz amigo"],
+  ["es", "hubiera canciones pequeñas felices amiga señora", "haber canción pequeño feliz amigo señor"],
 ])("knows irregular forms and changes of spelling in %s: %s", (language, forms, bases) => {
   const known = readInflectedForms().get(language);
   expect(forms.split(" ").map((form) => known?.get(form)?.[0])).toEqual(bases.split(" "));

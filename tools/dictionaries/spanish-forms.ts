@@ -132,6 +132,8 @@ export function conjugate(infinitive: string, verbs: SpanishForms["verbs"]): Spa
 
 const plural = (word: string): string => {
   if (/[aeiouáéó]$/.test(word)) return `${word}s`;
+  // Days and birthdays keep their form: el cumpleaños, los cumpleaños.
+  if (/[aeiouáéíóú][^aeiouáéíóú]+[aeiou]s$/.test(word)) return word;
   if (word.endsWith("z")) return `${word.slice(0, -1)}ces`;
   // The accent of canción marks a last syllable that is no longer the last.
   return `${word.replace(/[áéíóú](?=[ns]$)/, (vowel) => vowel.normalize("NFD").charAt(0))}es`;
