@@ -34,7 +34,7 @@ const mediaCards = html`<div class="media-grid">${titles.map(
 
 const buttons = () => html`<div class="card">
   <div class="button-row">
-    <button type="button" class="button button-primary">${svgIcon("play")}${tr("播放", "Play", "Reproduzir", "Reproduzir")}</button>
+    <button type="button" class="button button-primary">${svgIcon("play")}${tr("播放", "Play", "Reproduzir")}</button>
     <button type="button" class="button">${tr("查看全部收藏视频", "View all favorite videos", "Ver todos os vídeos favoritos")}</button>
     <button type="button" class="button button-outline">${tr("退出登录", "Sign out", "Sair da conta", "Terminar sessão")}</button>
     <button type="button" class="button button-danger">${tr("注销账号", "Delete account", "Excluir conta", "Eliminar conta")}</button>
@@ -52,7 +52,7 @@ const buttons = () => html`<div class="card">
 
 const filters = () => html`
   <div class="category-tabs">${[
-    tr("推荐", "Featured", "Em destaque", "Em destaque"),
+    tr("推荐", "Featured", "Em destaque"),
     tr("分级听读", "Graded", "Por nível"),
     tr("影视", "Film & TV", "Filmes e séries"),
     tr("演讲访谈", "Talks", "Palestras e entrevistas"),
@@ -107,13 +107,13 @@ const states = () => html`<div class="media-grid">
   <br>
   <div class="state-card">${svgIcon("star")}
     <h3>${tr("还没有收藏视频", "No favorite videos yet", "Nenhum vídeo favorito ainda", "Ainda não há vídeos favoritos")}</h3>
-    <p>${tr("在视频或 Podcast 详情页点击“收藏”，就会显示在这里。", "Tap Favorite on a video or Podcast to see it here.", "Toque em Favoritar em um vídeo ou podcast para vê-lo aqui.", "Toque em Favorito num vídeo ou podcast para o ver aqui.")}</p>
+    <p>${tr("在视频或 Podcast 详情页点击“收藏”，就会显示在这里。", "Tap Favorite on a video or Podcast to see it here.", "Toque em Favoritar em um vídeo ou podcast para vê-lo aqui.", "Guarde um vídeo ou podcast nos favoritos para o ver aqui.")}</p>
   </div>
   <br>
   <div class="state-card">${svgIcon("repeatOne")}
     <h3>${tr("资源加载失败", "Could not load resources", "Não foi possível carregar os recursos")}</h3>
     <p>${tr("资源加载失败，请检查网络后重试。", "Resources could not be loaded. Check your connection and try again.", "Verifique sua conexão e tente novamente.", "Verifique a sua ligação e tente novamente.")}</p>
-    <button type="button" class="button button-small">${tr("重试", "Try again", "Tentar de novo")}</button>
+    <button type="button" class="button button-small">${tr("重试", "Try again", "Tentar novamente")}</button>
   </div>
   <br>
   <div class="progress"><span style="width: 40%"></span></div>

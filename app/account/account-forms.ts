@@ -20,7 +20,7 @@ import { account } from "./state";
 
 type Values = Record<string, string>;
 
-const retryLabel = () => tr("重试", "Try again", "Tentar de novo");
+const retryLabel = () => tr("重试", "Try again", "Tentar novamente");
 
 function failureMessage(form: HTMLFormElement, error: unknown): string {
   if (form.id === "login-form" && error instanceof ApiError && error.status === 401) {

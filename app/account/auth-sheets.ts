@@ -17,8 +17,8 @@ export function askForTerms(): void {
     tr(
       "请先阅读并同意隐私政策和用户协议",
       "Accept the Privacy Policy and User Agreement first",
-      "Aceite primeiro a Política de Privacidade e o Contrato do Usuário",
-      "Aceite primeiro a Política de Privacidade e o Acordo de Utilizador",
+      "Aceite primeiro a Política de Privacidade e os Termos de Uso",
+      "Aceite primeiro a Política de Privacidade e os Termos de Utilização",
     ),
   );
 }
@@ -29,10 +29,10 @@ export function termsConsent(): Markup {
     <button type="button" class="terms-check ${acceptedTerms && "accepted"}" data-action="toggle-terms"
       role="checkbox" aria-checked="${String(acceptedTerms)}"
       aria-label="${tr("同意协议", "Accept terms", "Aceitar os termos")}"><span>${acceptedTerms && "✓"}</span></button>
-    <p>${tr("我已阅读并同意", "I have read and agree to the", "Li e aceito a", "Li e aceito a")}
+    <p>${tr("我已阅读并同意", "I have read and agree to the", "Li e aceito a")}
       <button type="button" data-action="open-legal" data-page="privacy">${tr("《隐私政策》", "Privacy Policy", "Política de Privacidade")}</button>
-      ${tr("和", "and", "e o", "e o")}
-      <button type="button" data-action="open-legal" data-page="terms">${tr("《用户协议》", "User Agreement", "Contrato do Usuário", "Acordo de Utilizador")}</button></p>
+      ${tr("和", "and", "e os")}
+      <button type="button" data-action="open-legal" data-page="terms">${tr("《用户协议》", "User Agreement", "Termos de Uso", "Termos de Utilização")}</button></p>
   </div>`;
 }
 

@@ -62,7 +62,7 @@ function requestBlock({ dataset }: HTMLElement): void {
   const overlay =
     elementFromMarkup(html`<div class="media-confirm-overlay" role="alertdialog" aria-modal="true">
     <div class="card">
-      <h2>${tr("屏蔽上传者？", "Block uploader?", "Bloquear quem enviou?", "Bloquear quem carregou?")}</h2>
+      <h2>${tr("屏蔽上传者？", "Block uploader?", "Bloquear quem enviou?")}</h2>
       <p>${tr(
         "屏蔽后，这位上传者的共享内容将不再显示。你可以稍后在“我的学习 → 已屏蔽用户”中解除屏蔽。",
         "Their shared content will no longer appear. You can unblock them later under My learning → Blocked users.",
@@ -87,7 +87,7 @@ async function confirmBlock({ dataset }: HTMLElement): Promise<void> {
   mediaPort.blockUser({ id: owner, displayName: name || "VELTRANA", blockedAt: new Date().toISOString() });
   closeModal();
   render();
-  showToast(tr("已屏蔽上传者", "Uploader blocked", "Bloqueio feito"));
+  showToast(tr("已屏蔽上传者", "Uploader blocked", "Usuário bloqueado", "Utilizador bloqueado"));
 }
 
 /** Back answers the question with "no". */

@@ -21,8 +21,8 @@ export async function deleteAccount(): Promise<void> {
     tr(
       "永久删除账户及云端数据？此操作无法撤销。",
       "Permanently delete the account and cloud data? This cannot be undone.",
-      "Excluir para sempre a conta e os dados na nuvem? Isto não pode ser desfeito.",
-      "Eliminar para sempre a conta e os dados na nuvem? Isto não pode ser anulado.",
+      "Excluir para sempre a conta e os dados na nuvem? Esta ação não pode ser desfeita.",
+      "Eliminar para sempre a conta e os dados na nuvem? Esta ação não pode ser anulada.",
     ),
   );
   if (!isConfirmed) return;

@@ -98,7 +98,7 @@ function favoriteVideos(): Markup {
               "在视频或 Podcast 详情页点击“收藏”，就会显示在这里。",
               "Tap Favorite on a video or Podcast to see it here.",
               "Toque em Favoritar em um vídeo ou podcast para vê-lo aqui.",
-              "Toque em Favorito num vídeo ou podcast para o ver aqui.",
+              "Guarde um vídeo ou podcast nos favoritos para o ver aqui.",
             ),
           )
     }

@@ -63,7 +63,7 @@ export function openReportMedia(resourceID: string, seriesID: string, variantID:
           <p class="report-note">${tr(
             "提交后，此内容会从你的共享列表中隐藏，并交由管理员处理。",
             "After submission, this content will be hidden from your shared list and reviewed by a moderator.",
-            "Depois do envio, este conteúdo some da sua lista de compartilhados e passa pela revisão de um moderador.",
+            "Depois do envio, este conteúdo deixa de aparecer na sua lista de compartilhados e é revisado por um moderador.",
             "Depois do envio, este conteúdo deixa de aparecer na sua lista de partilhados e é revisto por um moderador.",
           )}</p>
           <button type="submit" class="button button-primary button-wide">${tr("提交举报", "Submit report", "Enviar denúncia")}</button>

@@ -52,7 +52,6 @@ function moreMenu({ series, variant }: DetailView): Markup | false {
         "屏蔽上传者",
         "Block uploader",
         "Bloquear quem enviou",
-        "Bloquear quem carregou",
       )}</button>
   </div>`;
 }

@@ -4,14 +4,7 @@ import { NATIVE } from "./native";
 import { ASSET_ORIGIN } from "./settings";
 
 const unavailable = () =>
-  new Error(
-    tr(
-      "本地资源不可用",
-      "Local resource unavailable",
-      "Recurso local indisponível",
-      "Recurso local indisponível",
-    ),
-  );
+  new Error(tr("本地资源不可用", "Local resource unavailable", "Recurso local indisponível"));
 
 /** The content of one of the app's own data files, by its path in the app's folder. Nothing is cached here. */
 export async function loadLocalJSON<T>(path: string): Promise<T> {

@@ -29,7 +29,7 @@ function pageScope(...language: string[]): string {
 }
 
 function stateCard(title: string, text: string, retry: boolean): Markup {
-  const label = tr("重试", "Try again", "Tentar de novo", "Tentar de novo");
+  const label = tr("重试", "Try again", "Tentar novamente");
   return html`<div class="state-card" role="status">
     <h2>${title}</h2><p>${text}</p>
     ${retry && html`<button type="button" class="button" data-action="render-tab">${label}</button>`}
@@ -41,7 +41,7 @@ function tabMarkup(): Markup {
   const renderer = assembly().tabs.get(known);
   if (!renderer) {
     return html`${brandHeader(tkey(known))}${stateCard(
-      tr("这里还没有内容", "Nothing here yet", "Ainda não há nada aqui", "Ainda não há nada aqui"),
+      tr("这里还没有内容", "Nothing here yet", "Ainda não há nada aqui"),
       tr(
         "这一部分正在准备中。先去看看视频或播客吧。",
         "This part is being prepared. Have a look at the videos or podcasts meanwhile.",
@@ -56,7 +56,7 @@ function tabMarkup(): Markup {
   } catch (error) {
     reportProblem(error);
     return html`${brandHeader(tkey(known))}${stateCard(
-      tr("页面没有打开", "This page did not open", "Esta página não abriu", "Esta página não abriu"),
+      tr("页面没有打开", "This page did not open", "Esta página não abriu"),
       tr(
         "出了点问题，你的数据没有丢失。请再试一次。",
         "Something went wrong. Nothing of yours is lost. Please try again.",

@@ -135,12 +135,7 @@ export function releaseNotes({ notes }: Release): string {
     notes.chinese ||
     notes.portugueseBR ||
     notes.portuguesePT ||
-    tr(
-      "体验优化与问题修复",
-      "Improvements and fixes",
-      "Melhorias e correções de problemas",
-      "Melhorias e correções de problemas",
-    )
+    tr("体验优化与问题修复", "Improvements and fixes", "Melhorias e correções de problemas")
   );
 }
 
@@ -181,7 +176,7 @@ export function mainUpdateButton(state: UpdaterState): UpdaterButton | undefined
         command: "download",
       };
     case "error":
-      return { label: tr("重试", "Try again", "Tentar de novo"), command: "check" };
+      return { label: tr("重试", "Try again", "Tentar novamente"), command: "check" };
     case "checking":
     case "unavailable":
     case "installing":
