@@ -4,10 +4,9 @@ import type { WordIndexEntry } from "./word-records";
 /** A record of the server's list; a deletion carries nothing but its ID. */
 export type ServerWord = WordIndexEntry | { id: string; deleted: true };
 
-const collator = new Intl.Collator("pt");
-
 export function sortWords(entries: Iterable<WordIndexEntry>): WordIndexEntry[] {
-  return [...entries].sort((left, right) => collator.compare(left.word, right.word));
+  const { compare } = new Intl.Collator("pt");
+  return [...entries].sort((left, right) => compare(left.word, right.word));
 }
 
 /** A record with everything that readers rely on, or nothing for one that can't be a word. */
