@@ -80,7 +80,8 @@ export function render(): void {
   captureHorizontalFilterPositions(page);
   const isSamePage = shownPage === pageScope();
   shownPage = pageScope();
-  const top = window.scrollY;
+  // Asking for the place lays the old page out, which only a page that keeps it is worth.
+  const top = isSamePage ? window.scrollY : 0;
   const restoreFocus = rememberFocus(page);
   runMoment("replacing", page);
   setMarkup(page, tabMarkup());

@@ -64,5 +64,6 @@ export function startApp(areas: readonly Area[], order: Order): void {
   runMoment("starting");
   render();
   runMoment("started");
-  void loadRest();
+  // After the first picture: its frame comes first.
+  requestAnimationFrame(() => setTimeout(loadRest));
 }
