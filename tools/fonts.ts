@@ -14,12 +14,13 @@ const chineseBlocks = [
   [0xff00, 0xffef],
   [0x20000, 0x2fa1f],
 ] as const;
+const otherBlocks = "U+0-2e7f,U+a000-f8ff,U+fb00-feff";
 
-const sliceFile = (slice: string) => `noto-sans-sc-${slice}-wght-normal.woff2`;
+const chineseFile = (slice: string) => `noto-sans-sc-${slice}-wght-normal.woff2`;
+const latinFile = (slice: string) => `inter-${slice}-opsz-normal.woff2`;
 
-const latinFile = "InterVariable.woff2";
-/** Slices are ordered by how common their characters are; the last five hold those of the first screen. */
-const commonSlices = ["119", "118", "117", "116", "115"].map(sliceFile);
+/** Chinese slices are ordered by how common their characters are; the last five are on every screen. */
+const commonChinese = ["119", "118", "117", "116", "115"].map(chineseFile);
 
 function chineseRanges(ranges: string): string {
   const kept: string[] = [];
@@ -45,6 +46,7 @@ function collectFiles(): void {
     join(folder, "InterVariable.woff2"),
   );
   for (const [family, pattern] of [
+    ["inter", /-latin(-ext)?-opsz-normal\.woff2$/],
     ["noto-sans-sc", /-wght-normal\.woff2$/],
     ["nunito-sans", /-latin(-ext)?-wght-(normal|italic)\.woff2$/],
   ] as const) {
@@ -54,80 +56,80 @@ function collectFiles(): void {
   }
 }
 
-interface Face {
-  file: string;
-  rule: string;
-}
-
-function face(family: string, file: string, ranges = ""): Face {
-  const rule =
-    `@font-face{font-family:"${family}";font-weight:100 900;font-display:swap;` +
-    `src:url("${file}") format("woff2")${ranges && `;unicode-range:${ranges}`}}`;
-  return { file, rule };
-}
-
-function chineseFaces(): Face[] {
-  const slices: Record<string, string> = JSON.parse(
-    readFileSync(join(packageFolder("@fontsource-variable/noto-sans-sc"), "unicode.json"), "utf8"),
+/** The character ranges of a family's slices, by their names. */
+function slicesOf(family: string): Record<string, string> {
+  return JSON.parse(
+    readFileSync(join(packageFolder(`@fontsource-variable/${family}`), "unicode.json"), "utf8"),
   );
-  return Object.entries(slices).flatMap(([slice, ranges]) => {
-    const chinese = chineseRanges(ranges);
-    return chinese ? face("VELTRANA Noto SC", sliceFile(slice.replace(/[[\]]/g, "")), chinese) : [];
-  });
 }
 
-const isCommon = ({ file }: Face): boolean => commonSlices.includes(file);
-const styleSheet = (faces: Face[]): string => faces.map(({ rule }) => rule).join("\n");
+function face(family: string, file: string, ranges: string): string {
+  return (
+    `@font-face{font-family:"${family}";font-weight:100 900;font-display:swap;` +
+    `src:url("${file}") format("woff2");unicode-range:${ranges}}`
+  );
+}
+
+/** The faces of every screen, and those that only some texts need. Of two for one character the last counts. */
+function fontFaces(): { common: string; rare: string } {
+  const latin = slicesOf("inter");
+  const inter = (slice: string) => face("VELTRANA Inter", latinFile(slice), latin[slice] ?? "");
+  const common = [inter("latin")];
+  const rare = [face("VELTRANA Inter", "InterVariable.woff2", otherBlocks), inter("latin-ext")];
+  for (const [slice, ranges] of Object.entries(slicesOf("noto-sans-sc"))) {
+    const file = chineseFile(slice.replace(/[[\]]/g, ""));
+    const chinese = chineseRanges(ranges);
+    if (chinese) (commonChinese.includes(file) ? common : rare).push(face("VELTRANA Noto SC", file, chinese));
+  }
+  return { common: common.join("\n"), rare: rare.join("\n") };
+}
+
+const preload = (file: string, priority = {}) => ({
+  tag: "link",
+  attrs: {
+    rel: "preload",
+    href: `fonts/${file}`,
+    as: "font",
+    type: "font/woff2",
+    crossorigin: "",
+    ...priority,
+  },
+  injectTo: "head" as const,
+});
 
 /**
  * Brings the app's fonts into the page. They keep fixed addresses ("fonts/…"), by which frames and the native
- * shell find them too. The faces of the first screen stand in the page itself. Those of rarer characters, whose
- * ranges are long, come in a style sheet that nothing waits for.
+ * shell find them too. Only the faces of every screen stand in the page itself: the others, with their long lists
+ * of characters, come in a style sheet that nothing waits for.
  */
 export function appFonts(): Plugin {
   return {
     name: "app-fonts",
     config() {
       collectFiles();
-      const rare = chineseFaces().filter((candidate) => !isCommon(candidate));
-      writeFileSync(join(folder, "rare.css"), styleSheet(rare));
+      writeFileSync(join(folder, "rare.css"), fontFaces().rare);
     },
-    transformIndexHtml() {
-      const preload = (file: string, priority = {}) => ({
+    transformIndexHtml: () => [
+      preload(latinFile("latin")),
+      // The device's own Chinese type is as wide: these may come after the code.
+      ...commonChinese.map((file) => preload(file, { fetchpriority: "low" })),
+      {
         tag: "link",
         attrs: {
-          rel: "preload",
-          href: `fonts/${file}`,
-          as: "font",
-          type: "font/woff2",
-          crossorigin: "",
-          ...priority,
+          class: "app-fonts",
+          rel: "stylesheet",
+          href: "fonts/rare.css",
+          media: "print",
+          onload: "this.media='all'",
         },
-        injectTo: "head" as const,
-      });
-      const first = [face("VELTRANA Inter", latinFile), ...chineseFaces().filter(isCommon)];
-      return [
-        preload(latinFile),
-        // The device's own Chinese font keeps the same width: these may come after the code.
-        ...commonSlices.map((file) => preload(file, { fetchpriority: "low" })),
-        {
-          tag: "style",
-          attrs: { class: "app-fonts" },
-          children: styleSheet(first).replaceAll('url("', 'url("fonts/'),
-          injectTo: "head",
-        },
-        {
-          tag: "link",
-          attrs: {
-            class: "app-fonts",
-            rel: "stylesheet",
-            href: "fonts/rare.css",
-            media: "print",
-            onload: "this.media='all'",
-          },
-          injectTo: "head",
-        },
-      ];
-    },
+        injectTo: "head",
+      },
+      {
+        tag: "style",
+        attrs: { class: "app-fonts" },
+        children: fontFaces().common.replaceAll('url("', 'url("fonts/'),
+        injectTo: "head",
+      },
+    ],
   };
 }
