@@ -66,7 +66,7 @@ export async function paintTime(
   return time ?? Number.NaN;
 }
 
-type PaintReport = { paintedAt?: number };
+export type PaintReport = { paintedAt?: number };
 
 const withBody = (page: string, body: string): string =>
   page
@@ -75,7 +75,7 @@ const withBody = (page: string, body: string): string =>
     .replace(/<body>[\s\S]*<\/body>/, () => `<body>${body}</body>`);
 
 /** Notes the time of the frame after #app got its content. Runs in the page. */
-function reportPaint(): void {
+export function reportPaint(): void {
   const host = window as PaintReport;
   const observer = new MutationObserver(() => {
     if (!document.querySelector("#app")?.firstChild) return;

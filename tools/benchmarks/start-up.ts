@@ -1,6 +1,14 @@
 import { gzipSync } from "node:zlib";
 import type { Browser } from "playwright-core";
-import { type Benchmark, kilobytes, median, milliseconds, paintTime } from "./benchmark";
+import {
+  type Benchmark,
+  kilobytes,
+  median,
+  milliseconds,
+  type PaintReport,
+  paintTime,
+  reportPaint,
+} from "./benchmark";
 
 const runs = 15;
 const ceiling = 200 * 1024;
@@ -26,26 +34,39 @@ export const benchmark: Benchmark = async ({ server, browser }) => {
     `empty page         ${milliseconds(empty)}`,
     `ratio              ${(app / empty).toFixed(2)}`,
     `first load         ${kilobytes(load.code)} compressed${load.code > ceiling ? `, OVER the ceiling of ${kilobytes(ceiling)}` : ""}; fonts ${kilobytes(load.fonts)}`,
+    `in idle time       ${kilobytes(load.rest)} compressed`,
   ];
 };
 
-/** The size of the page's own code (compressed, unlike the local server sends it) and of its fonts. */
-async function firstLoad(browser: Browser, origin: string): Promise<{ code: number; fonts: number }> {
+interface Load {
+  /** The page's own code, compressed, unlike the local server sends it. */
+  code: number;
+  fonts: number;
+  /** Code that comes in idle time after the first picture. */
+  rest: number;
+}
+
+/** What the page loads until its first tab is painted, and what follows by itself. */
+async function firstLoad(browser: Browser, origin: string): Promise<Load> {
   const page = await browser.newPage();
-  const sizes = { code: 0, fonts: 0 };
-  const answers: Promise<void>[] = [];
-  page.on("response", (response) => {
-    const count = async () => {
-      const kind = response.request().resourceType();
-      // A preloaded font comes as kind "other".
-      if (response.url().endsWith(".woff2")) sizes.fonts += (await response.body()).length;
-      if (["document", "script", "stylesheet"].includes(kind))
-        sizes.code += gzipSync(await response.body()).length;
-    };
-    answers.push(count().catch(() => {}));
-  });
+  const bodies = new Map<string, Promise<Buffer>>();
+  page.on("response", (response) => bodies.set(response.url(), response.body()));
+  await page.addInitScript(reportPaint);
   await page.goto(`${origin}/?bridge=off`, { waitUntil: "networkidle" });
-  await Promise.all(answers);
+  const requests = await page.evaluate(() => {
+    const { paintedAt = 0 } = window as PaintReport;
+    return performance
+      .getEntries()
+      .filter((entry) => entry.entryType === "navigation" || entry.entryType === "resource")
+      .map(({ name, startTime }) => ({ url: name, isFirst: startTime < paintedAt }));
+  });
+  const load: Load = { code: 0, fonts: 0, rest: 0 };
+  for (const { url, isFirst } of requests) {
+    const body = await bodies.get(url);
+    if (!body) continue;
+    if (url.endsWith(".woff2")) load.fonts += isFirst ? body.length : 0;
+    else if (/\.(js|css)$|\?bridge=off$/.test(url)) load[isFirst ? "code" : "rest"] += gzipSync(body).length;
+  }
   await page.close();
-  return sizes;
+  return load;
 }
