@@ -1,5 +1,5 @@
 import { accountID, avatar, document, episode, pointer, profile, stamp } from "./account/document";
-import { Engine } from "./account/sync-engine";
+import { SeparateEngine } from "./account/sync-engine";
 import {
   catalogLanguages,
   compare,
@@ -29,7 +29,16 @@ import { create, duration, render } from "./player/player-episode-picker";
  * Inside the code they are imported.
  */
 Object.assign(globalThis, {
-  VeltranaAccountSync: { Engine, accountID, avatar, profile, document, pointer, episode, stamp },
+  VeltranaAccountSync: {
+    Engine: SeparateEngine,
+    accountID,
+    avatar,
+    profile,
+    document,
+    pointer,
+    episode,
+    stamp,
+  },
   VeltranaEpisodePicker: { create, render, duration },
   VeltranaImportedVocabulary: {
     catalogLanguages,

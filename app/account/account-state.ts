@@ -82,7 +82,7 @@ export function persistLocalAccountState(): void {
   const value = localAccountStateDocument();
   const email = normalizedAccountEmail(shell.session?.email);
   if (!accountStateApplyingRemote && email && accountStateLoadedEmail === email) {
-    accountStateEngine?.note(value);
+    accountStateEngine?.edit(value);
   }
   writeCopies(value, email);
 }
@@ -101,7 +101,8 @@ export function applyLocalAccountState(document: AccountSync.AccountStateDocumen
   account.favoritesMedia = compactEpisodeFavoriteMarkers(document.favoriteMedia);
   account.favoritesWords = new Set(document.favoriteWords);
   account.history = document.history;
-  account.wordStudyMemory = document.wordStudyMemory;
+  // Study changes its entries; those of the document may be the engine's own.
+  account.wordStudyMemory = AccountSync.copy(document.wordStudyMemory);
   applyProfile(document.profile);
   accountStateApplyingRemote = true;
   try {
@@ -135,6 +136,13 @@ function startingKey(accountID: string | null, email: string): string {
   return accountID && (readText(canonical) || !readText(pending)) ? canonical : pending;
 }
 
+/** What this device kept of an account before there was a sync record. */
+function legacyOf(email: string): unknown {
+  const owned = ownedCopy(email);
+  const profile = cachedProfile(email);
+  return owned || profile ? { ...(owned as object), profile: profile ?? {} } : undefined;
+}
+
 /** Opens what this device keeps of an account, and shows it. */
 export function loadAccountLocalState(value: string): void {
   const email = normalizedAccountEmail(value);
@@ -142,17 +150,16 @@ export function loadAccountLocalState(value: string): void {
   const known = [shell.session?.accountID, accountOwners()[email]].find(AccountSync.accountID) ?? null;
   const engine = openEngine(startingKey(known, email), known);
   setCurrentCopyAside(email);
-  const owned = ownedCopy(email);
-  const profile = cachedProfile(email);
-  engine.seedOwnedLegacy(owned || profile ? { ...(owned as object), profile: profile ?? {} } : undefined);
+  if (!engine.record.migrated) engine.seedOwnedLegacy(legacyOf(email));
   accountStateEngine = engine;
   accountStateLoadedEmail = email;
-  applyLocalAccountState(engine.view());
+  // The start of the page has read the account's copy already, as it was left.
+  if (currentCopyOwner() !== email || !isShown(engine.view())) applyLocalAccountState(engine.view());
 }
 
 /** Shows what the synchronization brought. The tab follows when no finger is on it. */
 export function applySynchronizedAccountState(): void {
-  if (!accountStateEngine || isShown(accountStateEngine.current())) return;
+  if (!accountStateEngine || isShown(accountStateEngine.view())) return;
   applyLocalAccountState(accountStateEngine.view());
   schedulePassiveRender();
 }

@@ -29,7 +29,7 @@ export function termsConsent(): Markup {
     <button type="button" class="terms-check ${acceptedTerms && "accepted"}" data-action="toggle-terms"
       role="checkbox" aria-checked="${String(acceptedTerms)}"
       aria-label="${tr("同意协议", "Accept terms", "Aceitar os termos")}"><span>${acceptedTerms && "✓"}</span></button>
-    <p>${tr("我已阅读并同意", "I have read and agree to the", "Li e aceito a")}
+    <p>${tr("我已阅读并同意", "I have read and agree to", "Li e aceito a")}
       <button type="button" data-action="open-legal" data-page="privacy">${tr("《隐私政策》", "Privacy Policy", "Política de Privacidade")}</button>
       ${tr("和", "and", "e os")}
       <button type="button" data-action="open-legal" data-page="terms">${tr("《用户协议》", "User Agreement", "Termos de Uso", "Termos de Utilização")}</button></p>
@@ -42,7 +42,7 @@ const formTitle = (tab: AuthTab): string =>
   ({
     login: tr("邮箱登录", "Email sign in", "Entrar com e-mail", "Iniciar sessão com e-mail"),
     register: tr("邮箱注册", "Email registration", "Cadastro com e-mail", "Registo com e-mail"),
-    reset: tr("忘记密码", "Forgot password", "Esqueci a senha", "Esqueci-me da palavra-passe"),
+    reset: tr("忘记密码", "Forgot password", "Esqueci a senha", "Repor palavra-passe"),
   })[tab];
 
 const passwordLabel = () => tr("密码", "Password", "Senha", "Palavra-passe");
@@ -195,9 +195,13 @@ export function openAuth(tab = "home"): void {
     return;
   }
   const form = tab === "login" || tab === "register" ? tab : "reset";
+  // A learner who is signed in has come here from the account page to change the password.
+  const back = shell.session
+    ? html`data-action="account-profile"`
+    : html`data-action="auth-tab" data-value="home"`;
   openModal(
     html`<header class="page-head">
-        <button type="button" class="icon-button" data-action="auth-tab" data-value="home" aria-label="${backLabel()}">${svgIcon("chevronLeft")}</button>
+        <button type="button" class="icon-button" ${back} aria-label="${backLabel()}">${svgIcon("chevronLeft")}</button>
         <h1>${formTitle(form)}</h1>
       </header>
       <div class="page-scroll">${authForm(form)}</div>`,

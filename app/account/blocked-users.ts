@@ -1,3 +1,4 @@
+import { isStaleSession } from "../shell/account-context";
 import { api } from "../shell/api";
 import { $, elementFromMarkup } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
@@ -34,13 +35,13 @@ export function showBlockedUsers(): void {
   );
 }
 
-/** Runs a change on the server; its failure is told, and nothing else happens. */
+/** Waits for a change on the server; its failure is told, and nothing else happens. */
 async function succeeded(request: Promise<unknown>): Promise<boolean> {
   try {
     await request;
     return true;
   } catch (error) {
-    showToast(failureText(error));
+    if (!isStaleSession(error)) showToast(failureText(error));
     return false;
   }
 }
@@ -50,7 +51,8 @@ async function unblock({ dataset }: HTMLElement): Promise<void> {
   const path = `${PATH}/${encodeURIComponent(owner)}`;
   if (!(await succeeded(api(path, { method: "DELETE", auth: true })))) return;
   mediaPort.unblockUser(owner);
-  showBlockedUsers();
+  // The learner may have left the list meanwhile.
+  if ($('[data-action="unblock-user"]')) showBlockedUsers();
   render();
 }
 
@@ -80,12 +82,12 @@ function requestBlock({ dataset }: HTMLElement): void {
   $("button", overlay)?.focus();
 }
 
-async function confirmBlock({ dataset }: HTMLElement): Promise<void> {
-  const { owner = "", name } = dataset;
+async function confirmBlock(button: HTMLElement): Promise<void> {
+  const { owner = "", name } = button.dataset;
   const body = { ownerID: owner };
   if (!(await succeeded(api(PATH, { method: "POST", auth: true, body })))) return;
   mediaPort.blockUser({ id: owner, displayName: name || "VELTRANA", blockedAt: new Date().toISOString() });
-  closeModal();
+  if (button.isConnected) closeModal();
   render();
   showToast(tr("已屏蔽上传者", "Uploader blocked", "Usuário bloqueado", "Utilizador bloqueado"));
 }

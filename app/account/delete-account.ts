@@ -3,7 +3,7 @@ import { api } from "../shell/api";
 import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { closeModal } from "../shell/modal";
-import { reportProblem } from "../shell/problems";
+import { attempt, reportProblem } from "../shell/problems";
 import { shell } from "../shell/state";
 import { showToast } from "../shell/toast";
 import { currentEngine, forgetAccountLocalData } from "./account-state";
@@ -38,8 +38,8 @@ export async function deleteAccount(): Promise<void> {
   // The account is gone. Nothing that fails on this device may keep the learner signed in to it.
   if (accountID) await dictionariesPort.removeStudyData(accountID).catch(reportProblem);
   if (!currentAccountContext(context)) return;
-  closeModal();
-  signOut("", true);
-  forgetAccountLocalData(session.email, accountID);
+  attempt(closeModal);
+  attempt(() => signOut("", true));
+  attempt(() => forgetAccountLocalData(session.email, accountID));
   showToast(tr("账户已删除", "Account deleted", "Conta excluída", "Conta eliminada"));
 }

@@ -59,7 +59,7 @@ function historyCard(item: HistoryItem): Markup {
         item.position > 1 &&
         html`<small class="history-continue">${tr(`从 ${time} 继续观看`, `Continue from ${time}`, `Continuar de ${time}`)}</small>`
       }</span>
-    <span class="row-end" aria-hidden="true">›</span>
+    <span class="entry-mark" aria-hidden="true">›</span>
   </button>`;
 }
 

@@ -22,7 +22,7 @@ export type UnclaimedData = { document: AccountSync.AccountStateDocument; claime
 const COPIED_FIELDS = ["favoriteMedia", "favoriteWords", "history", "wordStudyMemory"] as const;
 
 function currentCopy(): AccountSync.AccountStateDocument {
-  return AccountSync.document(
+  return AccountSync.normalized(
     Object.fromEntries(COPIED_FIELDS.map((field) => [field, readStore<unknown>(GLOBAL_COPIES[field], null)])),
   );
 }
@@ -67,7 +67,7 @@ export function clearOwnedCopy(): boolean {
 
 export function unclaimedData(): UnclaimedData | undefined {
   const stored = readStore<Partial<UnclaimedData> | undefined>(SYNC_UNCLAIMED, undefined);
-  return stored && { document: AccountSync.document(stored.document), claimedBy: stored.claimedBy ?? null };
+  return stored && { document: AccountSync.normalized(stored.document), claimedBy: stored.claimedBy ?? null };
 }
 
 export function storeUnclaimedData(data: UnclaimedData): boolean {
@@ -102,10 +102,11 @@ export function setCurrentCopyAside(email: string): void {
   }
   const found = currentCopy();
   // Older versions kept an account's data in both places without naming it.
-  const echo = JSON.stringify(AccountSync.document(accountCopy(email))) === JSON.stringify(found);
+  const echo = JSON.stringify(AccountSync.normalized(accountCopy(email))) === JSON.stringify(found);
   if (echo || !holdsSomething(found)) return;
   const before = unclaimedData();
-  const document = before && !before.claimedBy ? AccountSync.document(joined(found, before.document)) : found;
+  const document =
+    before && !before.claimedBy ? AccountSync.normalized(joined(found, before.document)) : found;
   if (storeUnclaimedData({ document, claimedBy: null })) return;
   // In a full store, the copy makes room for itself.
   removeCurrentCopy();

@@ -8,6 +8,7 @@ import { resetAnalytics, trackAnalytics } from "../shell/analytics";
 import { ApiError, api } from "../shell/api";
 import { runMoment } from "../shell/assembly";
 import { mediaPort as catalog } from "../shell/connections";
+import { $ } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
 import { render } from "../shell/frame";
 import { tr } from "../shell/i18n";
@@ -133,6 +134,7 @@ export function handleSessionExpired(message: string): void {
   if (account.sessionExpiring) return;
   account.sessionExpiring = true;
   try {
+    if ($(".account-profile-page")) closeModal();
     signOut(
       message ||
         tr(

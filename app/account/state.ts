@@ -3,7 +3,7 @@ import { GLOBAL_COPIES } from "./account-keys";
 import * as AccountSync from "./document";
 
 /** What this device shows before an account's own copy is loaded: a guest's favorites and history. */
-const restored = AccountSync.document({
+const restored = AccountSync.normalized({
   favoriteMedia: readStore(GLOBAL_COPIES.favoriteMedia, []),
   favoriteWords: readStore(GLOBAL_COPIES.favoriteWords, []),
   history: readStore(GLOBAL_COPIES.history, []),

@@ -54,6 +54,8 @@ function randomSource(seed: number) {
 
 type Random = ReturnType<typeof randomSource>;
 
+const asSent = (value: unknown): unknown => JSON.parse(JSON.stringify(value));
+
 /** A device of the learner: what its page shows, and a request whose answer may still be on the way. */
 function deviceOf(name: string, server: StoredAccountState, random: Random, applied: Map<string, number>) {
   const storage = textStore();
@@ -67,7 +69,7 @@ function deviceOf(name: string, server: StoredAccountState, random: Random, appl
     const conflicts = applyMutation(server, body);
     const changes = (applied.get(body.mutationID) ?? 0) + server.revision - before;
     applied.set(body.mutationID, changes);
-    return { success: true, conflicts, state: JSON.parse(JSON.stringify(serverState(ACCOUNT, server))) };
+    return { success: true, conflicts, state: asSent(serverState(ACCOUNT, server)) };
   };
 
   return {
@@ -114,7 +116,7 @@ function deviceOf(name: string, server: StoredAccountState, random: Random, appl
     get() {
       // A run fetches the state only after the one before has ended, with or without its answer.
       answer = undefined;
-      engine.receive(serverState(ACCOUNT, server));
+      engine.receive(asSent(serverState(ACCOUNT, server)));
     },
     send(lossy: boolean) {
       const body = engine.request();

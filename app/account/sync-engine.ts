@@ -6,7 +6,6 @@ import {
   accountID,
   apply,
   copy,
-  document,
   fieldPath,
   type HistoryItem,
   isFavoriteField,
@@ -90,7 +89,7 @@ function readRecord(text: string | null, owner: string | null): AccountSyncRecor
     format: 2,
     accountID: known ? (accountID(source.accountID) ? source.accountID : null) : owner,
     revision: isRevision(source.revision) ? source.revision : 0,
-    server: document(source.server),
+    server: normalized(source.server),
     operations: operationsOf(source.operations),
     inFlight: sound ? (sent as AccountSyncRecord["inFlight"]) : null,
     migrated: source.migrated === true,
@@ -155,13 +154,11 @@ export class Engine {
     this.record = readRecord(options.storage.getItem(options.key), options.accountID);
   }
 
-  /** The document as the learner sees it: what the server confirmed, with every change since. */
+  /**
+   * The document as the learner sees it: what the server confirmed, with every change since. Its entries are the
+   * record's own, so they are read and never changed.
+   */
   view(): AccountStateDocument {
-    return copy(this.current());
-  }
-
-  /** The view made of the record's own entries: to be read, and never changed. */
-  current(): AccountStateDocument {
     const { server } = this.record;
     const result = {
       ...server,
@@ -180,15 +177,9 @@ export class Engine {
     this.storage.setItem(this.key, JSON.stringify(this.record));
   }
 
-  /** Records what `next` changes against the view, and answers the new view. */
-  edit(next: Partial<AccountStateDocument>, migration = false, baseRevision?: number): AccountStateDocument {
-    this.note(next, migration, baseRevision);
-    return this.view();
-  }
-
   /** Records what `next` changes against the view. A field that `next` lacks stays as it is. */
-  note(next: Partial<AccountStateDocument>, migration = false, baseRevision?: number): void {
-    const current = this.current();
+  edit(next: Partial<AccountStateDocument>, migration = false, baseRevision?: number): AccountStateDocument {
+    const current = this.view();
     const target = normalized(next);
     const pending = byPath(this.record.operations);
     const base = Number.isSafeInteger(baseRevision) ? (baseRevision as number) : this.record.revision;
@@ -204,16 +195,18 @@ export class Engine {
     }
     this.record.operations = [...pending.values()];
     this.save();
+    return this.view();
   }
 
   /** Takes in data that the device held before synchronization, once per record. */
   seedOwnedLegacy(legacy?: unknown): void {
     if (this.record.migrated) return;
     this.record.migrated = true;
-    if (legacy) this.note(document(legacy), true);
+    if (legacy) this.edit(normalized(legacy), true);
     else this.save();
   }
 
+  /** Takes the server's state in, which belongs to the record from then on. */
   receive(remote: unknown): AccountStateDocument {
     this.take(remote);
     this.save();
@@ -235,7 +228,7 @@ export class Engine {
     if (remote.revision < this.record.revision) throw new Error("SYNC_REVISION_REGRESSION");
     this.record.accountID = remote.accountID;
     this.record.revision = remote.revision;
-    this.record.server = document(remote);
+    this.record.server = normalized(remote);
     // A profile found on the device is a fallback and never replaces the one that the server has.
     const held = this.record.server.profile;
     this.record.operations = this.record.operations.filter(
@@ -279,7 +272,7 @@ export class Engine {
   importRecoveredOperations(): void {
     const desired = this.view();
     apply(desired, this.record.recoveredOperations);
-    this.note(desired);
+    this.edit(desired);
     this.record.recoveredOperations = [];
     this.save();
   }
@@ -331,6 +324,21 @@ export class Engine {
     const stored = values(this.record.server, field).get(key);
     if (!sameValue(field, stored, sent.value)) return operation;
     return { ...operation, baseRevision: this.record.revision, previous: sent.value };
+  }
+}
+
+/** The engine for code that is not this page's own: it shares no value with the record. */
+export class SeparateEngine extends Engine {
+  override view(): AccountStateDocument {
+    return copy(super.view());
+  }
+
+  override receive(remote: unknown): AccountStateDocument {
+    return super.receive(copy(remote));
+  }
+
+  override acknowledge(response: unknown): { value: AccountStateDocument; conflicts: string[] } {
+    return super.acknowledge(copy(response));
   }
 }
 

@@ -50,16 +50,19 @@ async function tapTimes(server: PlatformServer, browser: Browser, changes: objec
   await page.reload();
   await synchronized;
   await page.locator('#media-filtered-grid [data-action="open-media"]').first().click();
-  const times = await page.evaluate(
-    (count) =>
-      Array.from({ length: count }, () => {
+  const times: number[] = [];
+  for (let tap = 0; tap < taps; tap += 1) {
+    times.push(
+      await page.evaluate(() => {
         const star = document.querySelector<HTMLElement>('[data-action="toggle-media-favorite"]');
         const start = performance.now();
         star?.click();
         return performance.now() - start;
       }),
-    taps,
-  );
+    );
+    // What was stored leaves the page meanwhile, as between the taps of a learner.
+    await page.waitForTimeout(100);
+  }
   await context.close();
   return times;
 }
