@@ -35,7 +35,8 @@ const scope = {
   mine: undefined as MediaResource[] | undefined,
   blocked: undefined as BlockedUser[] | undefined,
   blockedKey: "",
-  covers: new Set<string>(),
+  /** Learnt when the first picture asks: reading thousands of links would hold up the first page. */
+  covers: undefined as Set<string> | undefined,
 };
 
 function scopeIsCurrent(): boolean {
@@ -47,9 +48,18 @@ function scopeIsCurrent(): boolean {
   );
 }
 
+function catalogCovers(): Set<string> {
+  scope.covers ??= new Set(
+    [...(scope.shared ?? []), ...(scope.mine ?? [])].flatMap(
+      (resource) => canonicalRemoteImageURL(resource.coverURL) ?? [],
+    ),
+  );
+  return scope.covers;
+}
+
 /** Word pictures don't belong to the catalog; they stay whatever it holds. */
 export function decodedMediaCoverIsAllowed(key: string): boolean {
-  return key.startsWith("vocabulary-") || scope.covers.has(key.slice(0, key.lastIndexOf("|")));
+  return key.startsWith("vocabulary-") || catalogCovers().has(key.slice(0, key.lastIndexOf("|")));
 }
 
 /**
@@ -67,11 +77,7 @@ function synchronizeScope(): boolean {
   scope.mine = media.userResources;
   scope.blocked = media.blockedUsers;
   scope.blockedKey = blockedKey;
-  scope.covers = new Set(
-    [...media.sharedResources, ...media.userResources].flatMap(
-      (resource) => canonicalRemoteImageURL(resource.coverURL) ?? [],
-    ),
-  );
+  scope.covers = undefined;
 
   if (!sameViewer) media.mediaCoverCache.clear();
   for (const key of media.mediaCoverCache.keys()) {
