@@ -3,7 +3,12 @@ import { isDecoded, rememberDecodedMediaCovers } from "./cover-pool";
 import { canonicalRemoteImageURL } from "./signed-urls";
 
 /** The card's picture, shown in the detail page until the large one is ready, and what keeps its place. */
-let handoff: { image: HTMLImageElement; placeholder: HTMLImageElement } | undefined;
+interface Handoff {
+  image: HTMLImageElement;
+  placeholder: HTMLImageElement;
+}
+
+let handoff: Handoff | undefined;
 
 function pictureOf(image: HTMLImageElement): string {
   const key = image.dataset.coverKey ?? "";
@@ -17,14 +22,13 @@ function paintedCover(cover: string, page: Element): HTMLImageElement | undefine
     .sort((a, b) => b.naturalWidth - a.naturalWidth)[0];
 }
 
-async function showLargeCover(page: Element, large: HTMLImageElement): Promise<void> {
-  const expected = handoff;
+async function showLargeCover(page: Element, large: HTMLImageElement, expected: Handoff): Promise<void> {
   try {
     await large.decode?.();
   } catch {
     return;
   }
-  if (!expected || handoff !== expected || !page.isConnected || !page.contains(expected.image)) return;
+  if (handoff !== expected || !page.isConnected || !page.contains(expected.image)) return;
   expected.image.replaceWith(large);
   restoreMediaDetailCoverHandoff();
 }
@@ -42,10 +46,11 @@ export function installMediaDetailCoverHandoff(
   const placeholder = image.cloneNode(false) as HTMLImageElement;
   image.replaceWith(placeholder);
   large.replaceWith(image);
-  handoff = { image, placeholder };
+  const installed = { image, placeholder };
+  handoff = installed;
 
-  if (isDecoded(large)) showLargeCover(page, large);
-  else large.addEventListener("load", () => showLargeCover(page, large), { once: true });
+  if (isDecoded(large)) showLargeCover(page, large, installed);
+  else large.addEventListener("load", () => showLargeCover(page, large, installed), { once: true });
 }
 
 /** Brings the picture back into its card. Runs before any modal page opens or closes. */
