@@ -1,6 +1,7 @@
 import type { BlockedUser } from "../account/ports";
 import { accountContext, currentAccountContext } from "../shell/account-context";
 import { ApiError, api } from "../shell/api";
+import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { definePort } from "../shell/ports";
 import { shell } from "../shell/state";
@@ -50,8 +51,10 @@ interface Refresh {
   id: number;
   account: CatalogAccount;
   mutation: number;
-  force: boolean;
 }
+
+/** Whether the learner asked for the running load, or joined it, and is told when it fails. */
+let outcomeIsAwaited = false;
 
 function isLatest(refresh: Refresh): boolean {
   return refresh.id === media.mediaRefreshRequestID;
@@ -130,9 +133,8 @@ function applyCatalog({ shared, own, blocked }: CatalogReply, account: CatalogAc
 }
 
 function errorMessage(error: unknown): string {
-  const message = error instanceof Error ? error.message.trim() : "";
   return (
-    message ||
+    failureText(error).trim() ||
     tr(
       "网络连接暂时不可用，请重试。",
       "The network is temporarily unavailable. Try again.",
@@ -158,7 +160,7 @@ async function load(refresh: Refresh): Promise<boolean> {
     if (!isCurrent(refresh)) return false;
     media.mediaLoadError = errorMessage(error);
     media.mediaLoadErrorContext = account.requestContext;
-    if (refresh.force) showToast(media.mediaLoadError);
+    if (outcomeIsAwaited) showToast(media.mediaLoadError);
     if (isRetryable(error) && !mediaCatalogHasUsableCache(account)) scheduleMediaCatalogRetry(account);
     return false;
   } finally {
@@ -192,9 +194,11 @@ export function refreshMedia(force = false): Promise<boolean> {
     return Promise.resolve(true);
   }
   if (media.mediaRefreshPromise && media.mediaRefreshContext === account.requestContext) {
+    outcomeIsAwaited ||= force;
     return media.mediaRefreshPromise;
   }
 
+  outcomeIsAwaited = force;
   media.mediaRefreshRequestID += 1;
   media.mediaRefreshContext = account.requestContext;
   media.loadingMedia = true;
@@ -205,7 +209,6 @@ export function refreshMedia(force = false): Promise<boolean> {
     id: media.mediaRefreshRequestID,
     account,
     mutation: media.mediaCatalogMutationGeneration,
-    force,
   });
   return media.mediaRefreshPromise;
 }
