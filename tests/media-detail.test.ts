@@ -37,6 +37,7 @@ describe("the page of a title", () => {
     await expect.poll(() => meta(page)).toContain("B1 · Season 2");
     await choose("level", "A1");
     await expect.poll(() => meta(page)).toContain("A1 · Season 2");
+    expect(await page.evaluate(() => document.activeElement?.textContent?.trim())).toBe("A1");
     expect(await page.locator(".episode-open").innerText()).toContain("Episode of 2");
   });
 

@@ -153,6 +153,17 @@ describe("the grid", () => {
   });
 });
 
+test("a search for podcasts also narrows the videos, which say so and offer everything again", async () => {
+  const { page } = await openApp({ language: "english", storage: { "veltrana.tab": "podcast" } });
+  await expect.poll(() => cards(page).count()).toBe(2);
+  await page.locator("#media-search").fill("health");
+  await expect.poll(() => cards(page).allInnerTexts()).toEqual([expect.stringContaining("Papo de Domingo")]);
+  await page.locator('[data-tab="video"]').click();
+  await expect.poll(() => page.locator("#media-filtered-grid").innerText()).toContain("“health”");
+  await page.getByRole("button", { name: "Clear filters" }).click();
+  await expect.poll(() => cards(page).count()).toBe(6);
+});
+
 describe("without the server", () => {
   test("the last catalog shows at once", async () => {
     const first = await openApp();

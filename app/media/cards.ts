@@ -52,7 +52,7 @@ function setText(element: HTMLElement | undefined, text: string): void {
 }
 
 /** Rewrites the language badge of a card that stays in the page. */
-export function patchMediaCoverBadge(card: Element, item: MediaItem): void {
+function patchMediaCoverBadge(card: Element, item: MediaItem): void {
   const badge = $(".badge", card);
   const { className, text } = badgeOf(item);
   setText(badge, text);

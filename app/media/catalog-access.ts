@@ -31,7 +31,7 @@ export interface CatalogAccount {
   requestContext: string;
 }
 
-export function canonicalMediaOwnerID(value: unknown): string {
+function canonicalMediaOwnerID(value: unknown): string {
   return accountID(value) ? value : "";
 }
 

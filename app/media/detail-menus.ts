@@ -35,7 +35,7 @@ export function levelChoices({ variants, variant, level }: DetailView): Choice[]
   });
 }
 
-export function seasonLabel(season: number): string {
+function seasonLabel(season: number): string {
   return tr(`第${season}季`, `S${season}`, `T${season}`);
 }
 

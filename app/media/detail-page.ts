@@ -2,6 +2,7 @@ import { account } from "../account/state";
 import { MEDIA_LANGUAGES } from "../shared/constants";
 import { trackAnalytics } from "../shell/analytics";
 import { $, setMarkup } from "../shell/dom";
+import { rememberFocus } from "../shell/focus";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
@@ -146,14 +147,12 @@ function pageHTML(view: DetailView, coverURL: string | undefined): Markup {
 function replacePage(page: HTMLElement, content: Markup): void {
   restoreMediaDetailCoverHandoff();
   const top = $(".media-detail-scroll", page)?.scrollTop ?? 0;
-  const pressed = document.activeElement instanceof HTMLElement ? document.activeElement.dataset : undefined;
+  const restoreFocus = rememberFocus(page);
   captureDecodedMediaCovers(page);
   setMarkup(page, content);
   restoreDecodedMediaCovers(page);
   $(".media-detail-scroll", page)?.scrollTo(0, top);
-  if (!pressed?.action) return;
-  const episode = pressed.episode ? `[data-episode="${CSS.escape(pressed.episode)}"]` : "";
-  ($(`[data-action="${pressed.action}"]${episode}`, page) ?? page).focus({ preventScroll: true });
+  if (restoreFocus && !restoreFocus()) page.focus({ preventScroll: true });
 }
 
 function showPage(content: Markup, coverURL: string | undefined): void {

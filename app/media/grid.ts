@@ -3,7 +3,7 @@ import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { mediaArt } from "./cards";
 import { mediaCatalogHasUsableCache, mediaCatalogLoadFailed } from "./catalog-access";
-import { filteredMedia } from "./series";
+import { filteredMedia, mediaItems } from "./series";
 import { media } from "./state";
 import type { MediaItem, MediaKind } from "./types";
 
@@ -42,8 +42,34 @@ export function mediaCatalogFailureHTML(): Markup {
   </div>`;
 }
 
+function emptyText(): string {
+  return tr(
+    "用户上传并选择共享的内容会显示在这里。",
+    "Content that users upload and choose to share appears here.",
+    "O conteúdo que os usuários enviam e decidem compartilhar aparece aqui.",
+    "Os conteúdos que os utilizadores carregam e decidem partilhar aparecem aqui.",
+  );
+}
+
+/** The search text is named: the video tab follows it too, and has no field that shows it. */
+function noMatchText(): string {
+  const query = media.mediaSearch.trim();
+  return query
+    ? tr(
+        `没有内容符合“${query}”和所选条件。`,
+        `Nothing matches “${query}” and the chosen filters.`,
+        `Nada corresponde a “${query}” e aos filtros escolhidos.`,
+      )
+    : tr(
+        "没有内容符合所选条件。",
+        "Nothing matches the chosen filters.",
+        "Nada corresponde aos filtros escolhidos.",
+      );
+}
+
 function emptyHTML(kind: MediaKind): Markup {
   const podcast = kind === "podcast";
+  const isFiltered = mediaItems(kind).length > 0;
   return html`<div class="state-card" role="status">
     ${svgIcon(podcast ? "podcast" : "video")}
     <b>${
@@ -51,13 +77,18 @@ function emptyHTML(kind: MediaKind): Markup {
         ? tr("暂无 Podcast", "No podcasts", "Nenhum podcast")
         : tr("暂无共享视频", "No shared videos", "Nenhum vídeo compartilhado", "Nenhum vídeo partilhado")
     }</b>
-    <p>${tr(
-      "用户上传并选择共享的内容会显示在这里。",
-      "Content that users upload and choose to share appears here.",
-      "O conteúdo que os usuários enviam e decidem compartilhar aparece aqui.",
-      "Os conteúdos que os utilizadores carregam e decidem partilhar aparecem aqui.",
-    )}</p>
-    ${refreshButton(tr("刷新", "Refresh", "Atualizar"))}
+    <p>${isFiltered ? noMatchText() : emptyText()}</p>
+    <div class="button-row">
+      ${
+        isFiltered &&
+        html`<button type="button" class="button button-small" data-action="clear-media-filters">${tr(
+          "清除筛选",
+          "Clear filters",
+          "Limpar filtros",
+        )}</button>`
+      }
+      ${refreshButton(tr("刷新", "Refresh", "Atualizar"))}
+    </div>
   </div>`;
 }
 

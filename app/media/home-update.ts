@@ -5,6 +5,7 @@ import { restoreDecodedMediaCovers } from "./cover-pool";
 import { isFirstLoad, MEDIA_HOME_PAGE_SIZE, mediaFilteredGridHTML } from "./grid";
 import {
   filmSubcategoryKey,
+  latestIsHidden,
   latestMedia,
   mediaCountText,
   mediaFilmSubcategoryHTML,
@@ -15,7 +16,7 @@ import { cancelMediaHomePaging, cardsOf, installMediaHomePaging } from "./home-p
 import { updateMarkup } from "./markup";
 import { filteredMedia } from "./series";
 import { withSignedImageURLWriteBatch } from "./signed-images";
-import { media } from "./state";
+import { media, noMediaFilters } from "./state";
 import type { MediaItem, MediaKind } from "./types";
 
 /** Cards that a filter took away and that come back with their pictures when it is lifted. */
@@ -32,7 +33,7 @@ function chosenFilters(): Record<string, string> {
 }
 
 /** Shows on the filter buttons what is chosen. The buttons stay, so a finger is lifted where it was put down. */
-export function syncMediaFilterControls(): void {
+function syncMediaFilterControls(): void {
   const films = $("#media-film-subcategory-filter");
   if (films && films.dataset.filterKey !== filmSubcategoryKey()) {
     films.dataset.filterKey = filmSubcategoryKey();
@@ -86,7 +87,7 @@ function forgetSurplusCards(grid: Element, items: readonly MediaItem[]): void {
   }
 }
 
-export function reconcileMediaFilterGrid(
+function reconcileMediaFilterGrid(
   host: Element,
   kind: MediaKind,
   items: readonly MediaItem[],
@@ -117,16 +118,15 @@ export function reconcileMediaFilterGrid(
   installMediaHomePaging();
 }
 
-export function reconcileMediaLatestCarousel(kind: MediaKind): void {
+function reconcileMediaLatestCarousel(kind: MediaKind): void {
   const carousel = $("#media-latest-carousel");
   if (!carousel) return;
   const latest = latestMedia(kind);
   arrangeCards(carousel, latest, true);
   carousel.hidden = !latest.length;
-  const shapes = $(".hero-loading");
-  if (!isFirstLoad()) shapes?.remove();
+  if (!isFirstLoad()) $(".hero-loading")?.remove();
   const section = carousel.closest<HTMLElement>(".media-latest");
-  if (section) section.hidden = !latest.length && !shapes?.isConnected;
+  if (section) section.hidden = latestIsHidden(kind, latest);
 }
 
 /** Brings the home that stands in the page up to date with catalog and filters. */
@@ -162,6 +162,13 @@ export function updateMediaFiltersInPlace(): void {
     const section = $("#media-filtered-results");
     if (section) updateMediaHome(section);
   });
+}
+
+export function clearMediaFilters(): void {
+  Object.assign(media, noMediaFilters);
+  const search = $<HTMLInputElement>("#media-search");
+  if (search) search.value = "";
+  updateMediaFiltersInPlace();
 }
 
 /** Follows the catalog: cards that it leaves as they are are not touched, and the list keeps its length. */

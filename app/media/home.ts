@@ -138,16 +138,21 @@ function searchEntry(kind: MediaKind): Markup {
     value="${media.mediaSearch}" placeholder="${label}" aria-label="${label}" autocomplete="off"></label>`;
 }
 
+/** While the learner searches podcasts, what is new makes room for what was found. */
+export function latestIsHidden(kind: MediaKind, latest: readonly MediaItem[]): boolean {
+  const isSearching = kind === "podcast" && media.mediaSearch.trim() !== "";
+  return isSearching || (!latest.length && !isFirstLoad());
+}
+
 function latestUpdates(kind: MediaKind): Markup {
   const latest = latestMedia(kind);
-  const loading = !latest.length && isFirstLoad();
-  return html`<section class="section media-latest" ${!latest.length && !loading && "hidden"}>
+  return html`<section class="section media-latest" ${latestIsHidden(kind, latest) && "hidden"}>
     <div class="section-head"><div><small class="kicker">ATUALIZAÇÕES</small>
       <h2>${tr("最近更新", "Latest updates", "Últimas atualizações")}</h2></div></div>
     <div id="media-latest-carousel" class="hero-carousel" ${!latest.length && "hidden"}>${latest.map((item) =>
       mediaArt(item, true),
     )}</div>
-    ${loading && loadingCardsHTML(1, "hero-loading")}
+    ${!latest.length && isFirstLoad() && loadingCardsHTML(1, "hero-loading")}
   </section>`;
 }
 

@@ -1,7 +1,7 @@
 import { mediaPort as accountMediaPort } from "../account/ports";
 import { type Area, fieldRule } from "../shell/area";
 import { mediaPort } from "../shell/connections";
-import { closestElement } from "../shell/dom";
+import { $, closestElement } from "../shell/dom";
 import { modalPage } from "../shell/modal";
 import { schedulePassiveRender } from "../shell/passive-render";
 import { connectPort } from "../shell/ports";
@@ -22,7 +22,7 @@ import { closeMediaMenus, isMediaMenuOpen, toggleMediaMenu } from "./detail-menu
 import { openMedia } from "./detail-page";
 import { renderMediaHome } from "./home";
 import { cancelMediaHomePaging, installMediaHomePaging } from "./home-paging";
-import { updateMediaCatalogInPlace, updateMediaFiltersInPlace } from "./home-update";
+import { clearMediaFilters, updateMediaCatalogInPlace, updateMediaFiltersInPlace } from "./home-update";
 import { playerPort } from "./ports";
 import {
   openGlobalSearch,
@@ -94,7 +94,10 @@ export const mediaArea: Area = {
   actions: {
     "refresh-media": () => refresh(true),
     "open-media": openCard,
-    "select-media-variant": ({ dataset }) => {
+    "select-media-variant": (choice) => {
+      const { dataset } = choice;
+      // The choice goes with its menu; the button that opened it stays.
+      $("button", choice.closest(".media-menu") ?? choice)?.focus();
       openMedia(dataset.series ?? "", dataset.id, dataset.level, media.activeMediaPage?.mediaLanguageContext);
     },
     "play-episode": playPressedEpisode,
@@ -104,6 +107,7 @@ export const mediaArea: Area = {
     "toggle-media-more": (button) => toggleMediaMenu(button, ".media-more-menu"),
     "toggle-media-level-menu": (button) => toggleMediaMenu(button, ".media-level-popover"),
     "toggle-media-season-menu": (button) => toggleMediaMenu(button, ".media-season-popover"),
+    "clear-media-filters": clearMediaFilters,
     "media-category": filter((value) => {
       media.videoCategory = value ?? ALL_VIDEOS;
       if (value !== FILM_CATEGORY) media.videoFilmSubcategory = undefined;

@@ -5,11 +5,10 @@ import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { openModal } from "../shell/modal";
 import { mediaArt } from "./cards";
-import { localizeCategoryText } from "./categories";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";
 import { updateMarkup } from "./markup";
 import { readerPort, wordsPort } from "./ports";
-import { mediaItems } from "./series";
+import { mediaItems, searchText } from "./series";
 import { withSignedImageURLWriteBatch } from "./signed-images";
 import { media } from "./state";
 import type { MediaItem } from "./types";
@@ -34,16 +33,12 @@ function wordSection(kicker: string, rows: Markup[]): Markup | false {
 }
 
 function findMedia(query: string): MediaItem[] {
-  // Categories are found by their stored name and by the one that the learner reads.
-  const matches = ({ title, subtitle, category, accent, level }: MediaItem) =>
-    [title, subtitle, category, localizeCategoryText(category), accent, level]
-      .join(" ")
-      .toLowerCase()
-      .includes(query);
+  const matches = (item: MediaItem) =>
+    [searchText(item), item.accent, item.level].join(" ").toLowerCase().includes(query);
   return [...mediaItems("video"), ...mediaItems("podcast")].filter(matches).slice(0, MEDIA_LIMIT);
 }
 
-export function globalSearchResultsHTML(): Markup {
+function globalSearchResultsHTML(): Markup {
   const query = searchQuery(media.globalSearch);
   if (!query) {
     return guidance(
@@ -140,7 +135,7 @@ export function openGlobalSearch(): void {
   });
 }
 
-export function readerWordSearchResultsHTML(): Markup {
+function readerWordSearchResultsHTML(): Markup {
   const query = searchQuery(media.readerWordSearch);
   if (!query) {
     return guidance(

@@ -1,5 +1,5 @@
 import { currentUserResources } from "./catalog-access";
-import { ALL_VIDEOS, categoryParts, FILM_CATEGORY } from "./categories";
+import { ALL_VIDEOS, categoryParts, FILM_CATEGORY, localizeCategoryText } from "./categories";
 import {
   episodeCountOf,
   languagesOf,
@@ -95,6 +95,11 @@ export function mediaItems(kind: MediaKind): MediaSeries[] {
   return built;
 }
 
+/** What an item is searched by. Its categories count as they are stored and as the learner reads them. */
+export function searchText({ title, subtitle, category }: MediaItem): string {
+  return [title, subtitle, category, localizeCategoryText(category)].join(" ");
+}
+
 function variantFilter(kind: MediaKind): (variant: MediaItem) => boolean {
   const query = media.mediaSearch.trim().toLowerCase();
   const { mediaAccent: language, mediaLevel: level, videoFilmSubcategory: film } = media;
@@ -102,7 +107,7 @@ function variantFilter(kind: MediaKind): (variant: MediaItem) => boolean {
     kind === "podcast" ? media.podcastCategory : media.videoCategory !== ALL_VIDEOS && media.videoCategory;
   const filmsOnly = kind === "video" && media.videoCategory === FILM_CATEGORY && film;
   return (variant) =>
-    (!query || [variant.title, variant.subtitle, variant.category].join(" ").toLowerCase().includes(query)) &&
+    (!query || searchText(variant).toLowerCase().includes(query)) &&
     (!language || (resourceMediaLanguages(variant) as string[]).includes(language)) &&
     (!level || variant.levels.includes(level)) &&
     (!category || variant.category.includes(category)) &&

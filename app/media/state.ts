@@ -21,6 +21,16 @@ function storedNumber(key: string): number {
   return Number(readText(key)) || 0;
 }
 
+/** The filters of the home while everything is shown. */
+export const noMediaFilters = {
+  mediaSearch: "",
+  mediaAccent: undefined as string | undefined,
+  mediaLevel: undefined as string | undefined,
+  videoCategory: "推荐",
+  videoFilmSubcategory: undefined as string | undefined,
+  podcastCategory: undefined as string | undefined,
+};
+
 /** The media library's part of the page's state. Lists of resources are replaced whole, never changed in place. */
 export const media = {
   sharedResources: storedList<MediaResource>("veltrana.sharedResources"),
@@ -50,12 +60,7 @@ export const media = {
   mediaCoverCache: new Map<string, HTMLImageElement[]>(),
   activeMediaPage: undefined as ActiveMediaPage | undefined,
 
-  mediaSearch: "",
-  mediaAccent: undefined as string | undefined,
-  mediaLevel: undefined as string | undefined,
-  videoCategory: "推荐",
-  videoFilmSubcategory: undefined as string | undefined,
-  podcastCategory: undefined as string | undefined,
+  ...noMediaFilters,
 
   globalSearch: "",
   globalSearchTimer: undefined as ReturnType<typeof setTimeout> | undefined,
