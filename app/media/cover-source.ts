@@ -74,10 +74,18 @@ export function clearCoverSources(): void {
   coverImageURLMemo.clear();
 }
 
+/** Told with every layout: asking for the width in the middle of a rebuild would cost one more. */
+let pageWidth = 0;
+if (typeof ResizeObserver === "function") {
+  new ResizeObserver(([page]) => {
+    pageWidth = page?.contentRect.width ?? 0;
+  }).observe(document.documentElement);
+}
+
 /** The thumbnail size for a card, computed from the grid's rules: measuring elements would cost a layout. */
 export function mediaCoverThumbnailEdge(hero = false): number {
   if (hero) return HERO_COVER_EDGE;
-  const width = document.documentElement.clientWidth || window.innerWidth || 360;
+  const width = pageWidth || document.documentElement.clientWidth || window.innerWidth || 360;
   const columns = width >= 650 ? 3 : 2;
   const inset = width >= 650 ? 56 : width <= 390 ? 24 : 32;
   const gap = width <= 390 ? 9 : 12;
