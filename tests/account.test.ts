@@ -163,6 +163,15 @@ test("changes queued before the account was known reach it, also after a restart
   await expect.poll(() => favorites(page)).toEqual(["film"]);
   await settled(page);
   expect(await page.evaluate((name) => localStorage.getItem(name), key)).toBeNull();
+
+  // The same e-mail may have belonged to another account, whose queue is not this one's to take or to remove.
+  const foreign = JSON.stringify({ format: 2, accountID: "f".repeat(64), operations: [] });
+  await page.evaluate(([name, text]) => localStorage.setItem(name, text), [key, foreign] as const);
+  await page.reload();
+  await openTitle(page, 0);
+  await action(page, "toggle-media-favorite").click();
+  await settled(page);
+  expect(await page.evaluate((name) => localStorage.getItem(name), key)).toBe(foreign);
 });
 
 test("a guest's favorites wait for whoever claims them, and a learner's leave with the learner", async () => {

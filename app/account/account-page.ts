@@ -18,7 +18,7 @@ import { resizedAvatarData } from "./avatar";
 import * as AccountSync from "./document";
 
 /** What was true when the account page opened: a save is judged by it. */
-export type AccountPageOpening = {
+type AccountPageOpening = {
   context: AccountContext;
   revision: number;
   displayName: string;
@@ -42,7 +42,7 @@ export const photoRefusal = (): string =>
     "Fotografia inválida ou com mais de 256 KB",
   );
 
-export function accountProviderDescription(): string {
+function accountProviderDescription(): string {
   const provider = shell.session?.authProvider.toLowerCase() ?? "";
   const through = (name: string) =>
     tr(

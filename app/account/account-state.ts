@@ -65,7 +65,7 @@ export function accountOwners(): Record<string, unknown> {
   return readStore<Record<string, unknown>>(SYNC_OWNERS, {});
 }
 
-export function localAccountStateDocument(): LearnerData {
+function localAccountStateDocument(): LearnerData {
   account.favoritesMedia = compactEpisodeFavoriteMarkers(account.favoritesMedia);
   return {
     favoriteMedia: [...account.favoritesMedia],
@@ -97,7 +97,7 @@ export function applyProfile(profile: AccountSync.AccountProfile): void {
 }
 
 /** Shows a document in place of what was there, and keeps it on this device. */
-export function applyLocalAccountState(document: AccountSync.AccountStateDocument): void {
+function applyLocalAccountState(document: AccountSync.AccountStateDocument): void {
   account.favoritesMedia = compactEpisodeFavoriteMarkers(document.favoriteMedia);
   account.favoritesWords = new Set(document.favoriteWords);
   account.history = document.history;

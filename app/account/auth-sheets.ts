@@ -10,7 +10,7 @@ import { shell } from "../shell/state";
 import { showToast } from "../shell/toast";
 import { account } from "./state";
 
-export type AuthTab = "login" | "register" | "reset";
+type AuthTab = "login" | "register" | "reset";
 
 export function askForTerms(): void {
   showToast(
@@ -23,7 +23,7 @@ export function askForTerms(): void {
   );
 }
 
-export function termsConsent(): Markup {
+function termsConsent(): Markup {
   const { acceptedTerms } = account;
   return html`<div class="terms-consent">
     <button type="button" class="terms-check ${acceptedTerms && "accepted"}" data-action="toggle-terms"
@@ -74,7 +74,7 @@ function passwordField(
   );
 }
 
-export function sendCodeButton(purpose: "register" | "reset" | "bind", formID: string): Markup {
+function sendCodeButton(purpose: "register" | "reset" | "bind", formID: string): Markup {
   return html`<button type="button" class="button" data-action="send-code" data-purpose="${purpose}"
     data-form="${formID}">${tr("发送验证码", "Send code", "Enviar código")}</button>`;
 }
@@ -157,7 +157,7 @@ function codeForm(tab: "register" | "reset"): Markup {
   </form>`;
 }
 
-export function authForm(tab: AuthTab): Markup {
+function authForm(tab: AuthTab): Markup {
   return tab === "login" ? loginForm() : codeForm(tab);
 }
 
@@ -260,7 +260,7 @@ function startGoogleLogin(): void {
 const RESEND_SECONDS = 60;
 
 /** Asks for an e-mail code; the button comes back when another one may be sent. */
-export async function sendCode(button: HTMLButtonElement): Promise<void> {
+async function sendCode(button: HTMLButtonElement): Promise<void> {
   const { purpose = "", form: formID = "" } = button.dataset;
   const isBinding = purpose === "bind";
   if (!isBinding && !shell.session && !account.acceptedTerms) {

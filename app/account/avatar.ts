@@ -4,7 +4,7 @@ const LONGEST_SIDE = 512;
 const QUALITY = 0.86;
 
 /** The size of a photo whose longer side has at most 512 pixels. It is never enlarged. */
-export function avatarSize(width: number, height: number): { width: number; height: number } {
+function avatarSize(width: number, height: number): { width: number; height: number } {
   const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
   const pixels = (side: number) => Math.max(1, Math.round(side * scale));
   return { width: pixels(width), height: pixels(height) };

@@ -12,7 +12,7 @@ import { mediaPort } from "./ports";
 
 const PATH = "api/native/blocked-users";
 
-export function showBlockedUsers(): void {
+function showBlockedUsers(): void {
   const users = mediaPort.blockedUsers();
   openModal(
     html`${modalHead(tr("已屏蔽用户", "Blocked users", "Usuários bloqueados", "Utilizadores bloqueados"))}

@@ -82,7 +82,7 @@ export function showHistory(): void {
 }
 
 /** Plays an entry from where it was left, also when the catalog no longer lists it. */
-export async function resumeHistory(itemID: string, episodeID: string): Promise<void> {
+async function resumeHistory(itemID: string, episodeID: string): Promise<void> {
   const entry = account.history.find(
     (item) => item.id === itemID && (!episodeID || item.episodeID === episodeID),
   );

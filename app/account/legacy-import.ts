@@ -1,4 +1,5 @@
 import { accountContext, currentAccountContext } from "../shell/account-context";
+import { render } from "../shell/frame";
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { shell } from "../shell/state";
@@ -66,8 +67,15 @@ export function legacyAccountImportCard(): Markup {
   }`;
 }
 
+/** Shows what was imported and sends it. The card goes, also when the account had everything already. */
+function takeOver(): void {
+  applySynchronizedAccountState();
+  render();
+  scheduleAccountStateUpload(UPLOAD_DELAY_MS);
+}
+
 /** Adds the data that nobody owned to the account that claims it. What the account has, it keeps. */
-export function importOwnedLegacyAccountData(): void {
+function importOwnedLegacyAccountData(): void {
   const { session } = shell;
   if (!session) {
     openAuth();
@@ -93,8 +101,7 @@ export function importOwnedLegacyAccountData(): void {
     ...unclaimed,
     claimedBy: session.accountID || normalizedAccountEmail(session.email),
   });
-  applySynchronizedAccountState();
-  scheduleAccountStateUpload(UPLOAD_DELAY_MS);
+  takeOver();
   showToast(
     tr(
       "已导入当前账户，等待同步。",
@@ -117,8 +124,7 @@ function importRecovered(): void {
   );
   if (!isConfirmed) return;
   engine.importRecoveredOperations();
-  applySynchronizedAccountState();
-  scheduleAccountStateUpload(UPLOAD_DELAY_MS);
+  takeOver();
 }
 
 export const importActions = {

@@ -17,7 +17,7 @@ import * as AccountSync from "./document";
 export type LearnerData = Omit<AccountSync.AccountStateDocument, "profile">;
 
 /** Data of nobody in particular, which the next learner who signs in may claim. */
-export type UnclaimedData = { document: AccountSync.AccountStateDocument; claimedBy: string | null };
+type UnclaimedData = { document: AccountSync.AccountStateDocument; claimedBy: string | null };
 
 const COPIED_FIELDS = ["favoriteMedia", "favoriteWords", "history", "wordStudyMemory"] as const;
 
@@ -27,7 +27,7 @@ function currentCopy(): AccountSync.AccountStateDocument {
   );
 }
 
-export function accountCopy(email: string): unknown {
+function accountCopy(email: string): unknown {
   return readStore<unknown>(accountStateStoreKey(email), undefined);
 }
 

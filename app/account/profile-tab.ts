@@ -150,7 +150,7 @@ function dueWords(): Markup {
   });
 }
 
-export function languageSettings(): Markup {
+function languageSettings(): Markup {
   const current = LANGUAGES[languageIndex()].value;
   return html`<section class="section">
     ${head("IDIOMA DA INTERFACE", tr("界面导航语言", "Interface language", "Idioma da interface"))}

@@ -25,9 +25,9 @@ export type TextStore = {
   setItem(key: string, text: string): void;
 };
 
-export type FavoriteChanges = { add: string[]; remove: string[] };
+type FavoriteChanges = { add: string[]; remove: string[] };
 
-export type AccountSyncChanges = {
+type AccountSyncChanges = {
   favoriteMedia?: FavoriteChanges;
   favoriteWords?: FavoriteChanges;
   history?: unknown[];
@@ -35,16 +35,14 @@ export type AccountSyncChanges = {
   profile?: Record<string, unknown>;
 };
 
-export type AccountSyncRequest = {
+type AccountSyncRequest = {
   syncProtocol: 2;
   baseRevision: number;
   mutationID: string;
   changes: AccountSyncChanges;
 };
 
-export type AccountSyncResponse = { success: true; conflicts: string[]; state: unknown };
-
-export type AccountSyncRecord = {
+type AccountSyncRecord = {
   format: 2;
   accountID: string | null;
   revision: number;
