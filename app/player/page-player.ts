@@ -1,14 +1,7 @@
 import { updatePlayerChrome } from "./chrome";
 import { checkpointPlayerHistory } from "./history-checkpoint";
 import { mediaReports } from "./media-reports";
-import {
-  PAGE_PLAYER_ID,
-  pagePlayer,
-  playerDuration,
-  playMedia,
-  readPageAudioTracks,
-  selectMediaTrack,
-} from "./playback";
+import { choosePageAudioTrack, PAGE_PLAYER_ID, pagePlayer, playerDuration, playMedia } from "./playback";
 import { player } from "./state";
 import type { PlayerSession } from "./types";
 
@@ -31,12 +24,7 @@ export function startPagePlayer(stage: HTMLElement, session: PlayerSession, star
   on("loadedmetadata", () => {
     session.duration = playerDuration();
     element.currentTime = startTime;
-    const chosenTrack = session.selectedAudioTrack;
-    readPageAudioTracks(session);
-    if (session.audioTracks[chosenTrack]) {
-      session.selectedAudioTrack = chosenTrack;
-      selectMediaTrack(chosenTrack);
-    }
+    choosePageAudioTrack(session);
     session.loading = false;
     session.error = "";
     updatePlayerChrome();

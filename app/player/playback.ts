@@ -1,3 +1,4 @@
+import type { MediaLanguage } from "../shared/constants";
 import { $ } from "../shell/dom";
 import { nativePlayer, toMilliseconds } from "./native-player";
 import { player } from "./state";
@@ -74,10 +75,25 @@ interface PageAudioTracks extends ArrayLike<{ enabled: boolean; language: string
 const pageAudioTracks = () =>
   Array.from((pagePlayer() as { audioTracks?: PageAudioTracks } | undefined)?.audioTracks ?? []);
 
-export function readPageAudioTracks(session: PlayerSession): void {
+/** Files name one language for both varieties of Portuguese; there the track's own name tells them apart. */
+const trackLanguages: Record<MediaLanguage, RegExp> = {
+  BR: /pt-br|bra[sz]il/i,
+  PT: /pt-pt|portugal/i,
+  EN: /^en/i,
+  ES: /^(es|spa)/i,
+};
+
+/** Reads the tracks of the loaded file and plays the one chosen before, else the one in the session's language. */
+export function choosePageAudioTrack(session: PlayerSession): void {
   const tracks = pageAudioTracks();
+  const inLanguage = trackLanguages[session.preferredMediaLanguage];
+  const track =
+    tracks[session.selectedAudioTrack] ??
+    tracks.find(({ language, label }) => inLanguage.test(`${language} ${label}`)) ??
+    tracks.find(({ enabled }) => enabled);
   session.audioTracks = tracks.map(({ language }, index) => ({ index, language, number: index + 1 }));
-  session.selectedAudioTrack = tracks.findIndex(({ enabled }) => enabled);
+  session.selectedAudioTrack = track ? tracks.indexOf(track) : -1;
+  if (track) selectMediaTrack(session.selectedAudioTrack);
 }
 
 export function selectMediaTrack(index: number): void {

@@ -1,6 +1,7 @@
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { playerGearIcon } from "./icons";
+import { nativePlayer } from "./native-player";
 import { downloadsPort } from "./ports";
 import { PLAYBACK_RATES, playerSubtitleMode, SUBTITLE_MODES, SUBTITLE_SIZES } from "./preferences";
 import type { AudioTrack, PlayerSession, SubtitleFontSize, SubtitleMode } from "./types";
@@ -97,6 +98,18 @@ export function playerAudioTrackName({ language, label, number }: AudioTrack): s
   return `${known || label?.trim() || original} · ${tr("音轨", "Track", "Faixa")} ${number}`;
 }
 
+/** Most browsers play a file's first track and say nothing of the others. */
+function noTracksText({ item }: PlayerSession): string {
+  if (!nativePlayer && item.mediaLanguages.length > 1) {
+    return tr(
+      "当前浏览器不支持切换音轨",
+      "This browser cannot switch audio tracks",
+      "Este navegador não permite mudar a faixa de áudio",
+    );
+  }
+  return tr("当前视频只有一个音轨", "This video has one audio track", "Este vídeo tem uma faixa de áudio");
+}
+
 function audioPanel(session: PlayerSession): Markup {
   const choices = session.audioTracks.map((track) => ({
     action: "player-audio-track",
@@ -104,14 +117,9 @@ function audioPanel(session: PlayerSession): Markup {
     index: track.index,
     active: track.index === session.selectedAudioTrack,
   }));
-  const only = tr(
-    "当前视频只有一个音轨",
-    "This video has one audio track",
-    "Este vídeo tem uma faixa de áudio",
-  );
   return sheet(
     tr("切换音轨", "Switch audio track", "Mudar faixa de áudio"),
-    choices.length ? options(choices) : html`<p class="player-settings-note">${only}</p>`,
+    choices.length ? options(choices) : html`<p class="player-settings-note">${noTracksText(session)}</p>`,
   );
 }
 

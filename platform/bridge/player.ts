@@ -35,6 +35,7 @@ export function videoPlayer({ answer }: Shell): Operations {
   let video: HTMLVideoElement | undefined;
   let playing: Start | undefined;
   let file: TrackFile | undefined;
+  let selected = 0;
   let preferred = "";
   let rate = 1;
   let muted = false;
@@ -113,10 +114,11 @@ export function videoPlayer({ answer }: Shell): Operations {
     const opened = await readTracks(source);
     const tags = languageTags[preferred] ?? [];
     const wanted = tags.flatMap((tag) => opened.tracks.filter(({ language }) => language === tag))[0];
-    const selected = wanted?.index ?? 0;
-    const address = await opened.withTrack(selected);
+    const first = wanted?.index ?? 0;
+    const address = await opened.withTrack(first);
     if (element !== video) return;
     file = opened;
+    selected = first;
 
     const on = (event: string, act: () => void, once = false) =>
       element.addEventListener(event, () => element === video && act(), { once });
@@ -158,17 +160,23 @@ export function videoPlayer({ answer }: Shell): Operations {
   /** Goes on at the same place in the other language. */
   async function selectTrack(index: number): Promise<void> {
     const element = video;
-    const address = file?.tracks[index] && (await file.withTrack(index));
-    if (!element || element !== video) return;
-    if (!address) {
-      answer("nativeAudioTrackError", "");
-      return;
+    const former = selected;
+    if (element && index !== former) {
+      selected = index;
+      const address = file?.tracks[index] && (await file.withTrack(index).catch(() => undefined));
+      // By now another track or another video may have been chosen.
+      if (element !== video || selected !== index) return;
+      if (!address) {
+        selected = former;
+        answer("nativeAudioTrackError", "");
+        return;
+      }
+      const { currentTime } = element;
+      // It plays on by itself, unless it was paused.
+      element.src = address;
+      element.currentTime = currentTime;
     }
-    const { currentTime } = element;
-    // It plays on by itself, unless it was paused.
-    element.src = address;
-    element.currentTime = currentTime;
-    answer("nativeAudioTrackChanged", index);
+    if (element) answer("nativeAudioTrackChanged", index);
   }
 
   // A phone stops a video whose app is left; a podcast goes on.
