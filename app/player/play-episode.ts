@@ -2,6 +2,7 @@ import { normalizedAccountEmail } from "../account/account-keys";
 import { type AccountContext, accountContext, currentAccountContext } from "../shell/account-context";
 import { tr } from "../shell/i18n";
 import { openModal } from "../shell/modal";
+import { NATIVE } from "../shell/native";
 import { showToast } from "../shell/toast";
 import { schedulePlayerControlsHide, updatePlayerChrome } from "./chrome";
 import { nativePlayer } from "./native-player";
@@ -50,8 +51,11 @@ function beginSession(
   context: AccountContext,
 ): PlayerSession {
   const handoff = options.episodePickerSession !== undefined && nativePlayer !== undefined;
-  const staysLandscape = Boolean(options.episodePickerSession?.landscape && options.landscape);
-  stopPlayerSession({ handoffNativeVideo: handoff });
+  // The shell's screen stays turned only for the episode picker; the browser's full screen lasts for every video.
+  const mayStay = options.episodePickerSession !== undefined || !NATIVE?.setVideoLandscape;
+  const isTurned = player.session?.landscape && options.landscape && selection.episode.mediaType !== "audio";
+  const staysLandscape = Boolean(mayStay && isTurned);
+  stopPlayerSession({ handoffNativeVideo: handoff, staysLandscape });
 
   const session = newPlayerSession(selection, options, {
     isReview,

@@ -21,10 +21,10 @@ export function markPlayerActive(active: boolean): void {
 }
 
 /**
- * Ends the session. On a hand-off the shell's player goes on until the next session's media replaces it. The
- * page itself stays: the caller replaces or closes it.
+ * Ends the session. On a hand-off the shell's player goes on until the next session's media replaces it, and
+ * the screen stays turned. The page itself stays: the caller replaces or closes it.
  */
-export function stopPlayerSession({ handoffNativeVideo = false } = {}): void {
+export function stopPlayerSession({ handoffNativeVideo = false, staysLandscape = false } = {}): void {
   wordLookupPort.closeEntryOfPlayer();
   const session = player.session;
   if (!session) return;
@@ -39,7 +39,7 @@ export function stopPlayerSession({ handoffNativeVideo = false } = {}): void {
   closePlayerSentenceMenu();
   checkpointPlayerHistory(session, true);
   if (!handoffNativeVideo) {
-    if (session.landscape || session.pendingLandscape) setPlayerLandscape(false);
+    if (!staysLandscape && (session.landscape || session.pendingLandscape)) setPlayerLandscape(false);
     nativePlayer?.stopNativeVideo?.();
   }
   releasePagePlayer();
