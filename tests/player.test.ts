@@ -325,6 +325,25 @@ test("a shell that never turns the screen doesn't hold the learner in landscape"
   expect(await page.locator(".player-page").count()).toBe(0);
 });
 
+test("the browser's full screen lasts for the next episode", async () => {
+  const { page, back } = await openEpisode({ bridge: false });
+  const screen = () =>
+    page.evaluate(() => [
+      document.fullscreenElement !== null,
+      document.querySelector(".player-page.landscape") !== null,
+    ]);
+  await button(page, "Landscape").click();
+  await expect.poll(screen).toEqual([true, true]);
+  await page.locator("video").evaluate((video: HTMLVideoElement) => {
+    video.currentTime = video.duration - 0.2;
+  });
+  await expect.poll(async () => (await watch(page)).source, { timeout: 15_000 }).toBe("2.mp4");
+  await playsPast(page, 0.5);
+  expect(await screen()).toEqual([true, true]);
+  await back();
+  await expect.poll(screen).toEqual([false, false]);
+});
+
 test("a held sentence opens its menu, and the finger that lifts presses nothing", async () => {
   const { page, touch } = await openEpisode();
   const word = await row(page, 4).locator(".subtitle-word").first().boundingBox();
@@ -333,11 +352,7 @@ test("a held sentence opens its menu, and the finger that lifts presses nothing"
   await page.waitForTimeout(900);
   await touch.up();
   const menu = page.getByRole("menu", { name: "Sentence actions" });
-  expect(await menu.getByRole("menuitem").allInnerTexts()).toEqual([
-    "Play from here",
-    "Copy sentence",
-    "Save sentence",
-  ]);
+  expect(await menu.getByRole("menuitem").allInnerTexts()).toEqual(["Play from here", "Copy sentence"]);
   expect((await watch(page)).time).toBeLessThan(8);
   await menu.getByRole("menuitem", { name: "Play from here" }).click();
   await playsPast(page, 12.1);

@@ -25,8 +25,8 @@ export const wordLookupPort = definePort({
 
 export const savedSentencesPort = definePort({
   isSaved: (_cue: SubtitleCue, _session: PlayerSession): boolean => false,
-  /** Saves the sentence or removes it, and says so. */
-  toggle: (_cue: SubtitleCue, _session: PlayerSession): void => {},
+  /** Saves the sentence or removes it, and says so. The menu offers it once there is a place to save to. */
+  toggle: undefined as undefined | ((cue: SubtitleCue, session: PlayerSession) => unknown),
   /** An episode starts: the recording of a saved sentence ends. */
   stopAudio: (): void => {},
   /** A word is looked up: the recording waits. */

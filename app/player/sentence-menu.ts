@@ -97,12 +97,13 @@ function menuItem(action: string, cue: SubtitleCue, icon: Markup, label: string,
 }
 
 function menuHTML(cue: SubtitleCue, session: PlayerSession): Markup {
-  const saved = !session.reviewPreview && savedSentencesPort.isSaved(cue, session);
+  const canSave = !session.reviewPreview && savedSentencesPort.toggle !== undefined;
+  const saved = canSave && savedSentencesPort.isSaved(cue, session);
   return html`<div class="player-sentence-menu" role="menu" aria-label="${tr("句子操作", "Sentence actions", "Ações da frase")}">
     ${menuItem("player-sentence-play", cue, svgIcon("play"), tr("从此句播放", "Play from here", "Reproduzir daqui"))}
     ${menuItem("player-sentence-copy", cue, copyIcon(), tr("复制句子", "Copy sentence", "Copiar frase"))}
     ${
-      !session.reviewPreview &&
+      canSave &&
       menuItem(
         "player-sentence-favorite",
         cue,
@@ -197,7 +198,7 @@ function playSentence(cue: SubtitleCue, session: PlayerSession): void {
 }
 
 function favoriteSentence(cue: SubtitleCue, session: PlayerSession): void {
-  if (!session.reviewPreview) savedSentencesPort.toggle(cue, session);
+  if (!session.reviewPreview) savedSentencesPort.toggle?.(cue, session);
 }
 
 export const playPressedSentence = sentenceAction(playSentence);
