@@ -6,7 +6,7 @@ import { startNativePlaybackForSession } from "./native-start";
 import { playbackSelectionHasFreshAccess } from "./playback-selection";
 import { reviewPort } from "./ports";
 import { renewSelection, takeSelection } from "./renewal";
-import { clearSubtitles, subtitleOutlook } from "./session-subtitles";
+import { clearSubtitles, subtitleOutlook, subtitleTexts } from "./session-subtitles";
 import { player } from "./state";
 import { loadPlayerSubtitles } from "./subtitle-loader";
 import type { PlayerSession } from "./types";
@@ -38,9 +38,14 @@ export function showPlaybackError(session: PlayerSession, message: string): void
   session.error = message || connectionFailed();
   updatePlayerChrome();
   keepPlayerControls();
-  if (!session.subtitleLoading) return;
-  session.subtitleLoading = false;
-  session.subtitleMessage = session.error;
+  if (session.subtitleLoading) {
+    session.subtitleLoading = false;
+    session.subtitleMessage = session.error;
+  } else if (!session.episode.subtitleURL) {
+    session.subtitleMessage = subtitleTexts.noFile();
+  } else {
+    return;
+  }
   renderPlayerSubtitleWorkspace();
 }
 

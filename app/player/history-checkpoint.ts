@@ -40,8 +40,8 @@ function historyEntry({ item, episode, currentTime, duration }: PlayerSession, n
  */
 export function checkpointPlayerHistory(session: PlayerSession | undefined, force = false): void {
   if (!session || session !== player.session) return;
-  if (session.reviewPreview || !belongsToAccount(session)) return;
   if (session.isPlaying) session.historyStarted = true;
+  if (session.reviewPreview || !belongsToAccount(session)) return;
   const now = Date.now();
   if (!session.historyStarted || (!force && now - session.historyLastSavedAt < CHECKPOINT_EVERY_MS)) return;
 

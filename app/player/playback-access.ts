@@ -27,7 +27,7 @@ export async function refreshPlaybackSelection(
 
 function withFreshResource(list: MediaResource[], fresh: MediaResource): MediaResource[] {
   const place = list.findIndex((entry) => String(entry.id) === String(fresh.id));
-  return place < 0 ? list : list.with(place, fresh);
+  return place < 0 ? list : [...list.slice(0, place), fresh, ...list.slice(place + 1)];
 }
 
 /** Lists are replaced whole: everything built from the catalog notices a change by the list's identity. */

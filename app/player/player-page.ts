@@ -16,7 +16,8 @@ export function playerAudioArtworkHTML(series: MediaItem, item: MediaItem, episo
   return html`<div class="player-audio-artwork" aria-hidden="true">
     ${
       cover
-        ? html`<img src="${remoteCoverImageSrc(cover)}" data-cover-key="${canonicalRemoteImageURL(cover) || cover}|original" alt="" loading="eager" fetchpriority="high" decoding="async">`
+        ? html`<img class="player-audio-backdrop" src="${remoteCoverImageSrc(cover)}" alt="">
+          <img src="${remoteCoverImageSrc(cover)}" data-cover-key="${canonicalRemoteImageURL(cover) || cover}|original" alt="" loading="eager" fetchpriority="high" decoding="async">`
         : html`<img class="player-artwork-placeholder" src="brand.png" alt="" decoding="sync">`
     }
     <div class="player-audio-caption"><b>${episode.title || item.title}</b><span>${item.title || "VELTRANA"}</span></div>

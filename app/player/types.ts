@@ -134,6 +134,7 @@ export interface PlayerSession {
 
   historyAccountGeneration: number;
   historyAccountEmail: string;
+  /** Playback was seen running. */
   historyStarted: boolean;
   historyLastSavedAt: number;
   /** Closing the player returns to the watch history. */

@@ -4,7 +4,7 @@ import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { translationPending, updatePlayerActiveSubtitle } from "./active-subtitle";
-import { centerActiveTranscriptRow } from "./chrome";
+import { centerActiveTranscriptRow, updatePlayerChrome } from "./chrome";
 import { playerGearIcon } from "./icons";
 import { cueAtTime } from "./player-clock";
 import { playerShowsChinese, playerShowsPortuguese, playerSubtitleMode } from "./preferences";
@@ -73,7 +73,9 @@ export function updateLoopButton(session: PlayerSession): void {
 /** The learner took the list into the hand: it stays where it is until asked to follow again. */
 function releaseOnTouch(list: HTMLElement, session: PlayerSession): void {
   const release = () => {
-    if (session === player.session) session.following = false;
+    if (session !== player.session || !session.following) return;
+    session.following = false;
+    updatePlayerChrome();
   };
   for (const event of ["touchstart", "wheel", "pointerdown"]) {
     list.addEventListener(event, release, { passive: true });
