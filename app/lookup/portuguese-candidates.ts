@@ -49,12 +49,29 @@ const ENCLITICS = list(`
   me te se nos vos lhe lhes o a os as lo la los las no na nas lho lha lhos lhas mo ma mos mas to
   ta tos tas`);
 const MESOCLITICS = list("me te se nos vos lhe lhes o a os as lo la los las lho lha lhos lhas");
-const ENCLITIC = new RegExp(`-(?:${ENCLITICS.join("|")})$`);
-const MESOCLITIC = new RegExp(`^(.+?)-(?:${MESOCLITICS.join("|")})-([a-z]+)$`);
+const ENCLITIC = new RegExp(`^(.+)-(${ENCLITICS.join("|")})$`);
+const MESOCLITIC = new RegExp(`^(.+?)-(${MESOCLITICS.join("|")})-([a-zàáãéíóú]+)$`);
 const SUBORDINATE = /^(?:que|se|quando|embora|talvez|caso|para)\s/;
 
-/** Whether a pronoun hangs on the form (comprá-lo): then it is a verb, whatever else is spelled like it. */
-export const endsInEnclitic = (key: string): boolean => ENCLITIC.test(key);
+const PLAIN_VOWELS: Record<string, string> = { á: "a", ê: "e", í: "i" };
+
+/**
+ * What the form can be as a verb: itself or, when pronouns are attached, the verb without them. Before lo and la
+ * it has lost its last consonant (comprar + o = comprá-lo), before nos the s of vamos.
+ */
+export function portugueseVerbForms(form: string): string[] {
+  const complete = (verb: string, pronoun: string, ending = ""): string[] => {
+    const plain = verb.replace(/[áêí]$/, (vowel) => PLAIN_VOWELS[vowel] ?? vowel);
+    if (pronoun.startsWith("l") && !pronoun.startsWith("lh"))
+      return [`${plain}r${ending}`, `${verb}s`, `${plain}z`];
+    return pronoun === "nos" ? [verb + ending, `${verb}s`] : [verb + ending];
+  };
+  const [, stem, between, ending] = MESOCLITIC.exec(form) ?? [];
+  if (stem && between) return complete(stem, between, ending);
+  const [, verb, pronoun] = ENCLITIC.exec(form) ?? [];
+  if (verb && pronoun) return complete(verb, pronoun);
+  return [SUBORDINATE.test(form) ? (form.split(/\s+/).at(-1) ?? form) : form];
+}
 
 /** Endings of regular verbs with the ending of the infinitive. Accents are gone by then. */
 const LONG_VERB_ENDINGS = endings(`
@@ -70,7 +87,7 @@ const LONG_VERB_ENDINGS = endings(`
   as>er as>ir amos>er amos>ir ais>er ais>ir is>ir`);
 const SHORT_VERB_ENDINGS = endings(`
   o>ar o>er o>ir as>ar a>ar a>er a>ir es>er es>ir e>ar e>er e>ir am>ar am>er am>ir em>ar em>er
-  em>ir i>er i>ir`);
+  em>ir i>er i>ir eis>er ai>ar ei>er`);
 
 function* infinitives(stem: string, ending: string): Generator<string> {
   yield stem + ending;
@@ -81,6 +98,9 @@ function* infinitives(stem: string, ending: string): Generator<string> {
   } else {
     if (stem.endsWith("j")) yield `${stem.slice(0, -1)}g${ending}`;
     if (stem.endsWith("g")) yield `${stem}u${ending}`;
+    // Visto, vestir; cubro, cobrir.
+    const raised = /^(.*)([iu])([^aeiou]+)$/.exec(stem);
+    if (raised && ending === "ir") yield `${raised[1]}${raised[2] === "i" ? "e" : "o"}${raised[3]}ir`;
   }
 }
 
@@ -94,6 +114,9 @@ function* irregularLemmas(form: string): Generator<string> {
   }
 }
 
+/** What follows the whole infinitive in the future, the conditional and the personal infinitive. */
+const AFTER_INFINITIVE = /^(.*[aeio]r)(?:ei|as?|[ae]?mos|e?is|ao|ias?|iamos|ieis|iam|am|es|des|em)$/;
+
 /** Search keys to try for a form, itself first. Empty for a text without letters. */
 export function portugueseLemmaCandidates(surfaceForm: unknown): string[] {
   const surface = normalizeWordSearch(cleanPortugueseSurface(surfaceForm));
@@ -105,11 +128,11 @@ export function portugueseLemmaCandidates(surfaceForm: unknown): string[] {
 
   add(surface, surface.replaceAll("-", ""), ...irregularLemmas(surface));
 
-  const withoutEnclitic = endsInEnclitic(surface) ? surface.replace(ENCLITIC, "") : "";
+  const withoutEnclitic = ENCLITIC.exec(surface)?.[1] ?? "";
   const verbForms = new Set([
     surface,
     withoutEnclitic,
-    (surface.match(MESOCLITIC)?.slice(1) ?? []).join(""),
+    surface.replace(MESOCLITIC, "$1$3"),
     SUBORDINATE.test(surface) ? (surface.split(/\s+/).at(-1) ?? "") : "",
   ]);
   verbForms.delete("");
@@ -127,12 +150,17 @@ export function portugueseLemmaCandidates(surfaceForm: unknown): string[] {
     for (const [rules, shortestStem] of [
       [LONG_VERB_ENDINGS, 2],
       [SHORT_VERB_ENDINGS, 3],
+      // Few verbs are as short as amar, so these come last.
+      [SHORT_VERB_ENDINGS, 2],
     ] as const) {
       for (const [ending = "", infinitive = ""] of rules) {
         if (form.length < ending.length + shortestStem || !form.endsWith(ending)) continue;
         add(...infinitives(form.slice(0, form.length - ending.length), infinitive));
       }
     }
+    add(form.replace(AFTER_INFINITIVE, "$1"));
+    // Escrito, aberto
+    add(form.replace(/crit[ao]s?$/, "crever"), form.replace(/bert[ao]s?$/, "brir"));
   }
   return [...keys];
 }

@@ -175,3 +175,37 @@ function irregularLemmas(): Map<string, string[]> {
   }
   return lemmas;
 }
+
+/** Older books write vêem and fôr, and compounds change an accent: tem, contém. Neither makes another word. */
+const withoutFreeAccents = (form: string): string =>
+  form
+    .normalize("NFD")
+    .replace(/\u0302/g, "")
+    .normalize("NFC")
+    .replace(/ém$/, "em");
+
+const WRITTEN_FORMS: ReadonlyMap<string, ReadonlySet<string>> = new Map(
+  Object.entries(FORMS).map(([lemma, forms]) => [
+    lemma,
+    new Set(forms.trim().split(/\s+/).map(withoutFreeAccents)),
+  ]),
+);
+
+/** How much of a verb the table holds: the forms in which it departs from the rules, or all of them. */
+export function irregularity(infinitive: string): "none" | "some" | "whole" {
+  const forms = WRITTEN_FORMS.get(infinitive)?.size ?? 0;
+  return forms > 45 ? "whole" : forms ? "some" : "none";
+}
+
+/** Whether the table, or that of the verb inside a compound, has the form with these accents. */
+export function isIrregularForm(form: string, lemma: string): boolean {
+  if (WRITTEN_FORMS.get(lemma)?.has(withoutFreeAccents(form))) return true;
+  return COMPOUND_PREFIXES.some(([verb, prefixes]) =>
+    prefixes.some(
+      (prefix) =>
+        form.startsWith(prefix) &&
+        lemma === prefix + verb.replace("ô", "o") &&
+        WRITTEN_FORMS.get(verb)?.has(withoutFreeAccents(form.slice(prefix.length))),
+    ),
+  );
+}

@@ -58,7 +58,30 @@ test.each([
   ["pô-lo", "por pôr:v", "pôr"],
   ["casa-se", "casa:n casar:v", "casar"],
   ["dar-te-ei", "dar:v", "dar"],
+  ["virá-lo", "vir:v virar:v", "virar"],
+  ["sentamo-nos", "sentar:v", "sentar"],
   ["123", "casa:n", undefined],
+  // Every tense is known, and verbs of any length.
+  ["falarei", "falar:v", "falar"],
+  ["passará", "pássaro:n passar:v", "passar"],
+  ["lermos", "ler:v", "ler"],
+  ["amo", "amar:v", "amar"],
+  ["visto", "vestir:v", "vestir"],
+  ["passeia", "passeio:n passear:v", "passear"],
+  ["proíbe", "proibir:v", "proibir"],
+  ["descoberta", "descobrir:v", "descobrir"],
+  // Spelled nearly alike is not enough.
+  ["pões", "pão:n pôr:v", "pôr"],
+  ["verá", "verão:n ver:v", "ver"],
+  ["vinha", "vinho:n vir:v", "vir"],
+  ["comes", "com:p comer:v", "comer"],
+  ["prata", "prato:n", undefined],
+  ["prazo", "prazer:n", undefined],
+  ["perda", "perder:v", undefined],
+  ["amoras", "amor:n", undefined],
+  ["contém", "contar:v", undefined],
+  ["célula", "celular:a", undefined],
+  ["doida", "doer:v", undefined],
 ])("%s among %s is %s", (surface, text, word) => expect(find(surface, text)).toBe(word));
 
 test("the candidates come in a fixed order", () => {

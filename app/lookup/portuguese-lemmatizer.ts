@@ -3,24 +3,55 @@ import type { WordForms } from "../words/word-forms";
 import type { WordIndexEntry } from "../words/word-records";
 import {
   cleanPortugueseSurface,
-  endsInEnclitic,
   portugueseLemmaCandidates,
   portugueseMorphologyTransforms,
+  portugueseVerbForms,
 } from "./portuguese-candidates";
-import { PORTUGUESE_IRREGULAR_LEMMAS } from "./portuguese-irregular";
+import { isFeminine, isPlural, isVerbForm } from "./portuguese-forms";
 
-const NOMINAL = /名词|形容词|substantivo|adjetivo|adjective|\bnoun\b/i;
-const VERBAL = /动词|\bverbo?\b/i;
-const INFINITIVE = /(?:[aei]r|por)$/;
+/** Forms with a likelier reading than the rules would find. */
+const KNOWN_FORMS: Record<string, string> = {
+  mães: "mãe",
+  países: "país",
+  vira: "virar",
+  viras: "virar",
+  // In Portugal
+  oiça: "ouvir",
+  oiço: "ouvir",
+  // Sr. and the like, as they are left without their full stop
+  sr: "senhor",
+  sra: "senhora",
+  dr: "doutor",
+  dra: "doutor",
+};
 
-const isNominal = (entry: WordIndexEntry): boolean => NOMINAL.test(entry.tags.join(" "));
-/** A noun such as começo, unlike an adjective, has no feminine form. */
-const isMasculineNoun = (entry: WordIndexEntry): boolean =>
-  /^(?!.*(?:阴|形容词)).*阳/.test(entry.tags.join(" "));
-const isVerb = (entry: WordIndexEntry): boolean => VERBAL.test(entry.tags.join(" "));
+type Test = (entry: WordIndexEntry) => boolean;
 
-/** Forms that the rules below would lead astray. */
-const PLURAL_EXCEPTIONS: Record<string, string> = { maes: "mãe", paises: "país" };
+const isTagged =
+  (labels: RegExp) =>
+  ({ tags }: Pick<WordIndexEntry, "tags">): boolean =>
+    labels.test(tags.join(" "));
+const isVerb = isTagged(/动词|\bverbo?\b/i);
+const isAdjective = isTagged(/形容词|adjetivo|adjective/i);
+const isNominal = isTagged(/名词|形容词|substantivo|adjetivo|adjective|\bnoun\b/i);
+const isFeminineNoun = isTagged(/^(?!.*阳).*阴/);
+/** Articles, pronouns and contractions such as pelo. Names are listed with them, but have no other forms. */
+const isInflectedParticle: Test = (entry) =>
+  isTagged(/代词|介词|其他/)(entry) && !/^(?:\p{Lu}|(?:algo|não)$)/u.test(entry.word);
+
+/**
+ * Nouns whose feminine is the same kind of person or animal. That of others is another thing: prato is a plate,
+ * prata silver, banheiro a bathroom, banheira its tub.
+ */
+const PERSON_ENDING = /(?:[dst]or|^(?!banh|cart|rib).*eiro|..ado|ário|ólogo|[áéíóúâêô][^aeiou]+ico)$/;
+const PERSONS = new Set(
+  (
+    "aluno amigo cachorro coelho dono filho garoto gato inimigo macaco menino moço neto noivo primo sobrinho " +
+    "sogro tio vizinho"
+  ).split(" "),
+);
+const hasFeminine: Test = ({ word, tags }) =>
+  (PERSONS.has(word) || PERSON_ENDING.test(word)) && !isFeminineNoun({ tags });
 
 /**
  * The entry that a written Portuguese form belongs to, or nothing. An entry spelled exactly so wins; then
@@ -31,35 +62,38 @@ export function findWordEntryMatchingSurface(
   forms: WordForms,
 ): WordIndexEntry | undefined {
   const exact = wordHeadwordIdentity(cleanPortugueseSurface(surfaceForm));
-  const folded = normalizeWordSearch(exact).replace(/^[^a-z]+|[^a-z]+$/gi, "");
-  if (!folded) return undefined;
+  if (!/[a-z]/.test(normalizeWordSearch(exact))) return undefined;
   if (forms.wordLookupCache.has(exact)) return forms.wordLookupCache.get(exact);
-  const entry = forms.wordExactFormMap.get(exact) ?? matchInflected(exact, folded, forms);
+  const entry = forms.wordExactFormMap.get(exact) ?? matchInflected(exact, forms);
   forms.wordLookupCache.set(exact, entry);
   return entry;
 }
 
-function matchInflected(exact: string, folded: string, forms: WordForms): WordIndexEntry | undefined {
-  const withForm = (form: string) => forms.wordExactFormMap.get(wordHeadwordIdentity(form));
-  const resolve = accentAwareResolver(exact, folded, forms);
+function matchInflected(exact: string, forms: WordForms): WordIndexEntry | undefined {
+  const known = forms.wordExactFormMap.get(KNOWN_FORMS[exact] ?? "");
+  if (known) return known;
 
-  // "Começa" is a form of começar, though the rules for adjectives lead to the noun começo.
-  const infinitives = /as?$/.test(exact) ? ["ar", "er", "ir"].map((end) => exact.replace(/as?$/, end)) : [];
-  const verb = infinitives.flatMap((infinitive) => withForm(infinitive) ?? []).find(isVerb);
+  const verbForms = portugueseVerbForms(exact);
+  const entries = [...new Set([exact, ...verbForms].flatMap((form) => entriesNear(form, forms)))];
+  const isPluralOf: Test = ({ word }) => isPlural(exact, wordHeadwordIdentity(word));
+  const isFeminineOf: Test = ({ word }) => isFeminine(exact, wordHeadwordIdentity(word));
+  const verb = firstDefined(verbForms, (form) =>
+    entries.find(
+      (entry) => (isVerb(entry) || !entry.tags.length) && isVerbForm(form, wordHeadwordIdentity(entry.word)),
+    ),
+  );
+  const isParticiple = /[ai]d[ao]s?$/.test(exact);
 
-  const irregular = PORTUGUESE_IRREGULAR_LEMMAS.get(normalizeWordSearch(exact)) ?? [];
+  // From the likeliest reading to the least.
   return (
-    withForm(PLURAL_EXCEPTIONS[folded] ?? "") ??
-    findNominal(
-      exact,
-      folded,
-      forms,
-      resolve,
-      (entry) => isNominal(entry) && !(verb && isMasculineNoun(entry)),
-    ) ??
-    firstDefined(irregular, withForm) ??
+    entries.find((entry) => (isNominal(entry) || !entry.tags.length) && isPluralOf(entry)) ??
+    entries.find((entry) => isAdjective(entry) && isFeminineOf(entry)) ??
+    (isParticiple ? undefined : verb) ??
+    entries.find((entry) => hasFeminine(entry) && isFeminineOf(entry)) ??
     verb ??
-    findGenerated(exact, folded, resolve)
+    entries.find((entry) => isInflectedParticle(entry) && (isPluralOf(entry) || isFeminineOf(entry))) ??
+    // Where the verb of comprá-lo is missing, the noun compra still explains it.
+    forms.wordExactFormMap.get(exact.replace(/á-l[ao]s?$/, "a"))
   );
 }
 
@@ -71,55 +105,16 @@ function firstDefined<T>(keys: Iterable<string>, find: (key: string) => T | unde
   return undefined;
 }
 
-type Resolve = (key: string) => WordIndexEntry | undefined;
-
-/** Finds entries by keys without accents, but not those that the accents of the written form rule out. */
-function accentAwareResolver(exact: string, folded: string, forms: WordForms): Resolve {
-  const spellings = new Map<string, Set<string>>();
-  const allow = (form: string) => {
-    const key = normalizeWordSearch(form);
-    spellings.set(key, (spellings.get(key) ?? new Set()).add(form));
-  };
-  // A written avós may lead to avó, never to avô.
-  for (const form of portugueseMorphologyTransforms(exact)) if (/[^\p{ASCII}]/u.test(form)) allow(form);
-  // Masculine and feminine share their accents too: seria is no form of sério.
-  allow(exact.replace(/as?$/, "o"));
-
-  return (key) => {
+/** Entries under the spellings that the form may come from, whatever their accents. */
+function entriesNear(form: string, forms: WordForms): WordIndexEntry[] {
+  const { wordExactFormMap, wordFormMap } = forms;
+  const written = portugueseMorphologyTransforms(form).map((spelling) => wordExactFormMap.get(spelling));
+  const keys = portugueseLemmaCandidates(form).flatMap((key) => [
     // The preposition has no other forms, so what leads to this key is a form of the verb.
-    const entry = key === "por" ? forms.wordExactFormMap.get("pôr") : forms.wordFormMap.get(key);
-    if (!entry || normalizeWordSearch(entry.word) === folded) return undefined;
-    const allowed = spellings.get(key);
-    return allowed && !allowed.has(wordHeadwordIdentity(entry.word)) ? undefined : entry;
-  };
-}
-
-/** The form read as a plural or feminine of a noun or adjective. */
-function findNominal(
-  exact: string,
-  folded: string,
-  forms: WordForms,
-  resolve: Resolve,
-  fits: (entry: WordIndexEntry) => boolean,
-): WordIndexEntry | undefined {
-  const written = firstDefined(portugueseMorphologyTransforms(exact), (form) => {
-    const entry = forms.wordExactFormMap.get(form);
-    return entry && fits(entry) ? entry : undefined;
-  });
-  if (written) return written;
-  const keys = portugueseMorphologyTransforms(folded);
-  return firstDefined([...keys, ...keys.flatMap(portugueseMorphologyTransforms)], (key) => {
-    const entry = resolve(key);
-    const isUntaggedNoun = entry?.tags.length === 0 && !INFINITIVE.test(key);
-    return entry && (isUntaggedNoun || fits(entry)) ? entry : undefined;
-  });
-}
-
-/** The form taken apart by every rule, verbs included. */
-function findGenerated(exact: string, folded: string, resolve: Resolve): WordIndexEntry | undefined {
-  const found = portugueseLemmaCandidates(exact).flatMap((key) => resolve(key) ?? []);
-  if (!endsInEnclitic(folded)) return found[0];
-  // Only a verb takes a pronoun: tê-la is ter, not tela, and casa-se is casar, not casa.
-  const joined = folded.replaceAll("-", "");
-  return found.find(isVerb) ?? found.find((entry) => normalizeWordSearch(entry.word) !== joined) ?? found[0];
+    wordExactFormMap.get(key === "por" ? "pôr" : key),
+    wordFormMap.get(key),
+  ]);
+  // Both parts of terça-feira take a plural.
+  const compound = wordExactFormMap.get(form.replace(/s(?=-|$)/g, ""));
+  return [compound, ...written, ...keys].filter((entry) => entry !== undefined);
 }
