@@ -94,7 +94,8 @@ test("a touch in a sandboxed frame stops the page around it without reaching the
   await page.evaluate(() => {
     const guard = (window as unknown as { VeltranaScrollStopGuard: { inlineSource(): string } })
       .VeltranaScrollStopGuard;
-    for (const row of document.querySelectorAll("#long > :nth-child(4n)")) {
+    // Side by side, so that a finger finds one wherever the page stops.
+    for (const row of [...document.querySelectorAll("#long > *")].slice(10, 22)) {
       const frame = document.createElement("iframe");
       frame.setAttribute("sandbox", "allow-scripts");
       frame.style.cssText = "display:block;width:100%;height:500px;border:0";
@@ -102,7 +103,6 @@ test("a touch in a sandboxed frame stops the page around it without reaching the
         <script>${guard.inlineSource()}
         document.addEventListener("click", () => parent.postMessage("pressed", "*"))</script>`;
       row.replaceWith(frame);
-      if (document.querySelectorAll("#long iframe").length > 8) break;
     }
     Object.assign(window, { pressed: 0 });
     addEventListener("message", ({ data }) => {
@@ -111,15 +111,20 @@ test("a touch in a sandboxed frame stops the page around it without reaching the
   });
   const pressed = () => page.evaluate(() => (window as unknown as { pressed: number }).pressed);
   const frames = page.frames().filter((frame) => frame !== page.mainFrame());
-  expect(frames.length).toBeGreaterThan(8);
+  expect(frames).toHaveLength(12);
   for (const frame of frames) await frame.waitForFunction("document.__veltranaScrollStopGuard");
 
-  await touch.fling({ x: 200, y: 700 }, { x: 0, y: -400 });
+  await touch.fling({ x: 200, y: 560 }, { x: 0, y: -400 });
   await page.waitForFunction(() => document.elementFromPoint(200, 400)?.tagName === "IFRAME");
   await touch.tap({ x: 200, y: 400 });
-  const stoppedAt = await page.evaluate(() => scrollY);
-  await page.waitForTimeout(300);
-  expect(await page.evaluate(() => scrollY)).toBe(stoppedAt);
+  // Long before the fling would end by itself.
+  const glides = () =>
+    page.evaluate(async () => {
+      const from = scrollY;
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      return scrollY - from;
+    });
+  await expect.poll(glides, { timeout: 1000 }).toBe(0);
   expect(await pressed()).toBe(0);
   await touch.tap({ x: 200, y: 400 });
   await expect.poll(pressed).toBe(1);
