@@ -7,6 +7,10 @@ const cards = (page: Page) => page.locator("#media-filtered-grid .media-card:vis
 const chip = (page: Page, action: string, value: string) =>
   page.locator(`[data-action="${action}"][data-value="${value}"]`);
 
+/** By then a filter that was tapped before has taken effect. */
+const nextFrame = (page: Page) =>
+  page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
+
 /** Marks every painted cover, so that a new element in its place is found out. */
 async function markCovers(page: Page): Promise<void> {
   const painted = () =>
@@ -130,7 +134,7 @@ describe("the grid", () => {
       ["media-film-subcategory", "电影"],
     ] as const) {
       await touch.tap(chip(page, action, value));
-      await page.waitForTimeout(60);
+      await nextFrame(page);
       const inPlace = await results();
       await page.locator('[data-tab="podcast"]').click();
       await page.locator('[data-tab="video"]').click();

@@ -118,11 +118,7 @@ export function openGlobalSearch(): void {
       <div class="search-sheet-field">${searchField(
         "global-search-input",
         media.globalSearch,
-        tr(
-          "搜索视频、Podcast 和单词",
-          "Search videos, podcasts and words",
-          "Pesquisar vídeos, podcasts e palavras",
-        ),
+        tr("搜索视频、Podcast 和单词", "Search videos, podcasts and words", "Vídeos, podcasts e palavras"),
       )}</div>
       <div class="page-scroll"><div id="global-search-results" class="wide"></div></div>`,
     "auth-sheet search-sheet",

@@ -1,6 +1,7 @@
 import type { BlockedUser } from "../account/ports";
 import type { MediaLanguage } from "../shared/constants";
 import { readStore, readText } from "../shell/storage";
+import { ALL_VIDEOS } from "./categories";
 import type { MediaResource } from "./types";
 
 /** What the last opened detail page showed. It outlives the page: the player returns to it. */
@@ -26,7 +27,7 @@ export const noMediaFilters = {
   mediaSearch: "",
   mediaAccent: undefined as string | undefined,
   mediaLevel: undefined as string | undefined,
-  videoCategory: "推荐",
+  videoCategory: ALL_VIDEOS as string,
   videoFilmSubcategory: undefined as string | undefined,
   podcastCategory: undefined as string | undefined,
 };
