@@ -87,7 +87,7 @@ async function settled(page: Page): Promise<void> {
       const record = JSON.parse(localStorage.getItem(key ?? "") ?? "{}");
       return record.inFlight || record.operations?.length;
     });
-  await expect.poll(pending, { timeout: 8000 }).toBe(0);
+  await expect.poll(pending).toBe(0);
 }
 
 async function rename(page: Page, displayName: string): Promise<void> {
