@@ -15,6 +15,12 @@ function selectorOf(control: HTMLElement): string {
     .join("");
 }
 
+/** After typing, the browser marks every focus as if the learner used a keyboard to get there. */
+function hideFocus(control: HTMLElement): void {
+  control.classList.add("focus-unmarked");
+  control.addEventListener("blur", () => control.classList.remove("focus-unmarked"), { once: true });
+}
+
 /**
  * Remembers the control that has the focus inside an element, with its caret. The result gives the focus back,
  * to the control's successor when the element was drawn anew; false when there is none. None when the focus is elsewhere.
@@ -24,12 +30,14 @@ export function rememberFocus(root: Element): (() => boolean) | undefined {
   if (!(control instanceof HTMLElement) || control === root || !root.contains(control)) return undefined;
   const selector = selectorOf(control);
   const place = selector ? $$(selector, root).indexOf(control) : -1;
+  const isMarked = control.matches(":focus-visible");
   const caret = isTextField(control) ? [control.selectionStart, control.selectionEnd] : [];
   return () => {
     const next = control.isConnected ? control : place < 0 ? undefined : $$(selector, root)[place];
     if (!next) return false;
     if (document.activeElement === next) return true;
     next.focus({ preventScroll: true });
+    if (!isMarked) hideFocus(next);
     const [start, end] = caret;
     // Only fields of plain text have a caret that can be set.
     if (isTextField(next) && typeof start === "number") next.setSelectionRange(start, end ?? start);
