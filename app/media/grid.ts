@@ -12,10 +12,17 @@ export const MEDIA_HOME_PAGE_SIZE = "IntersectionObserver" in globalThis ? 24 : 
 
 const loadingLabel = (): string => tr("正在加载", "Loading", "Carregando", "A carregar");
 
-/** Whether the first catalog is on its way, or about to be asked for, and there is nothing to show until it comes. */
+/**
+ * Whether the first catalog is on its way, or about to be asked for, and there is nothing to show until it comes.
+ * After a failure the page tries again by itself: that shows only when it succeeds.
+ */
 export function isFirstLoad(): boolean {
   const underWay = media.loadingMedia || media.mediaRefreshRequestID === 0;
-  return underWay && !mediaCatalogHasUsableCache();
+  return underWay && media.mediaRetryAttempt === 0 && !mediaCatalogHasUsableCache();
+}
+
+export function firstLoadFailed(): boolean {
+  return mediaCatalogLoadFailed() || (media.loadingMedia && !mediaCatalogHasUsableCache());
 }
 
 /** Shapes of the cards that are on their way. */
@@ -102,5 +109,5 @@ export function mediaFilteredGridHTML(
     return html`<div class="media-grid">${items.slice(0, count).map((item) => mediaArt(item))}</div>`;
   }
   if (isFirstLoad()) return loadingCardsHTML(6, "media-grid-loading");
-  return mediaCatalogLoadFailed() ? mediaCatalogFailureHTML() : emptyHTML(kind);
+  return firstLoadFailed() ? mediaCatalogFailureHTML() : emptyHTML(kind);
 }

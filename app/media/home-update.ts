@@ -5,7 +5,7 @@ import { restoreDecodedMediaCovers } from "./cover-pool";
 import { isFirstLoad, MEDIA_HOME_PAGE_SIZE, mediaFilteredGridHTML } from "./grid";
 import {
   filmSubcategoryKey,
-  latestIsHidden,
+  isSearchingPodcasts,
   latestMedia,
   mediaCountText,
   mediaFilmSubcategoryHTML,
@@ -124,9 +124,10 @@ function reconcileMediaLatestCarousel(kind: MediaKind): void {
   const latest = latestMedia(kind);
   arrangeCards(carousel, latest, true);
   carousel.hidden = !latest.length;
-  if (!isFirstLoad()) $(".hero-loading")?.remove();
+  const shapes = $(".hero-loading");
+  if (!isFirstLoad()) shapes?.remove();
   const section = carousel.closest<HTMLElement>(".media-latest");
-  if (section) section.hidden = latestIsHidden(kind, latest);
+  if (section) section.hidden = isSearchingPodcasts(kind) || (!latest.length && !shapes?.isConnected);
 }
 
 /** Brings the home that stands in the page up to date with catalog and filters. */

@@ -139,20 +139,21 @@ function searchEntry(kind: MediaKind): Markup {
 }
 
 /** While the learner searches podcasts, what is new makes room for what was found. */
-export function latestIsHidden(kind: MediaKind, latest: readonly MediaItem[]): boolean {
-  const isSearching = kind === "podcast" && media.mediaSearch.trim() !== "";
-  return isSearching || (!latest.length && !isFirstLoad());
+export function isSearchingPodcasts(kind: MediaKind): boolean {
+  return kind === "podcast" && media.mediaSearch.trim() !== "";
 }
 
 function latestUpdates(kind: MediaKind): Markup {
   const latest = latestMedia(kind);
-  return html`<section class="section media-latest" ${latestIsHidden(kind, latest) && "hidden"}>
+  const loading = !latest.length && isFirstLoad();
+  const hidden = isSearchingPodcasts(kind) || (!latest.length && !loading);
+  return html`<section class="section media-latest" ${hidden && "hidden"}>
     <div class="section-head"><div><small class="kicker">ATUALIZAÇÕES</small>
       <h2>${tr("最近更新", "Latest updates", "Últimas atualizações")}</h2></div></div>
     <div id="media-latest-carousel" class="hero-carousel" ${!latest.length && "hidden"}>${latest.map((item) =>
       mediaArt(item, true),
     )}</div>
-    ${!latest.length && isFirstLoad() && loadingCardsHTML(1, "hero-loading")}
+    ${loading && loadingCardsHTML(1, "hero-loading")}
   </section>`;
 }
 

@@ -2,19 +2,15 @@ import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { mediaArt } from "./cards";
-import {
-  mediaCatalogLoadFailed,
-  myResourceCatalogHasUsableSnapshot,
-  myResourceCatalogLoadFailed,
-} from "./catalog-access";
-import { isFirstLoad, loadingCardsHTML, mediaCatalogFailureHTML } from "./grid";
+import { myResourceCatalogHasUsableSnapshot, myResourceCatalogLoadFailed } from "./catalog-access";
+import { firstLoadFailed, isFirstLoad, loadingCardsHTML, mediaCatalogFailureHTML } from "./grid";
 import type { MediaItem } from "./types";
 
 /** The shared catalog as the resources tab lists it, whole. */
 export function sharedResourceCatalogHTML(shared: readonly MediaItem[]): Markup {
   if (shared.length) return html`<div class="media-grid">${shared.map((item) => mediaArt(item))}</div>`;
   if (isFirstLoad()) return loadingCardsHTML(6, "media-grid-loading");
-  if (mediaCatalogLoadFailed()) return mediaCatalogFailureHTML();
+  if (firstLoadFailed()) return mediaCatalogFailureHTML();
   return html`<div class="state-card">${svgIcon("resources")}<b>${tr(
     "暂无共享资源",
     "No shared resources",
