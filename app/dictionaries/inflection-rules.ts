@@ -91,6 +91,9 @@ const SPANISH_VERB_ENDINGS = list(`
   rule.split(">"),
 );
 
+/** Whether the English ending is that of a comparative: later, happiest. */
+export const isCompared = (surface: string): boolean => /(?:er|est)$/.test(surface);
+
 /** What the word may be as a conjugated verb, in English also as a compared adjective. */
 export function finiteCandidates(surface: string, language: InflectionLanguage): string[] {
   const { results, add, replace } = collector(surface);
@@ -121,8 +124,9 @@ export function finiteCandidates(surface: string, language: InflectionLanguage):
 
 const NOUN_OR_ADJECTIVE =
   /名词|形容词|sustantivo|substantivo|adjetivo|\b(?:noun|adj|adjective|[nmf](?:pl)?)\b/i;
-const OTHER_PART =
-  /动词|副词|介词|代词|连词|冠词|\b(?:verbo?|adverb|adv|preposition|prep|pronoun|pron|conj|v|vtr|vintr|vt|vi)\b/i;
+const VERB = /动词|\b(?:verbo?|v|vtr|vintr|vt|vi)\b/i;
+const ADJECTIVE = /形容词|\b(?:adjetivo|adj|adjective)\b/i;
+const OTHER_PART = /介词|代词|连词|冠词|副词|\b(?:adverb|adv|preposition|prep|pronoun|pron|conj)\b/i;
 
 /** The texts of a value that is a text, a list, or a list of lists: dictionaries differ there. */
 export function flatTexts(value: unknown): string[] {
@@ -130,12 +134,21 @@ export function flatTexts(value: unknown): string[] {
   return typeof value === "string" ? [value] : [];
 }
 
-/** How a candidate was found: by the rules for nouns and adjectives only, or otherwise. */
-export type CandidateKind = "nominal" | "other";
+/**
+ * How a candidate was found: only by the rules for nouns and adjectives, for verbs or for comparatives, or in a way
+ * that says nothing of its part of speech.
+ */
+export type CandidateKind = "nominal" | "verbal" | "compared" | "other";
 
-/** Whether an entry with these parts of speech can stand for such a candidate. */
+const FITTING: Record<CandidateKind, RegExp> = {
+  nominal: NOUN_OR_ADJECTIVE,
+  verbal: VERB,
+  compared: ADJECTIVE,
+  other: /^/,
+};
+
+/** Whether an entry with these parts of speech can stand for such a candidate. One that names none can. */
 export function acceptsKind(kind: CandidateKind, parts: unknown): boolean {
-  if (kind !== "nominal") return true;
   const named = flatTexts(parts).join(" ");
-  return NOUN_OR_ADJECTIVE.test(named) || !OTHER_PART.test(named);
+  return FITTING[kind].test(named) || ![NOUN_OR_ADJECTIVE, VERB, OTHER_PART].some((part) => part.test(named));
 }

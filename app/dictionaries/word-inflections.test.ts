@@ -68,6 +68,19 @@ test("a noun reading is remembered as one and refused by a verb", async () => {
   expect(acceptsKind("other", ["verb"])).toBe(true);
 });
 
+test("endings of verbs and comparatives lead to no other words", async () => {
+  const { candidates, candidateKind } = createResolver(dataFolder());
+  const accepts = async (surface: string, language: string, base: string, part: string) => {
+    expect(await candidates(surface, language)).toContain(base);
+    return acceptsKind(candidateKind(surface, base, language), [part]);
+  };
+  expect(await accepts("site", "es", "si", "连词")).toBe(false);
+  expect(await accepts("verte", "es", "ver", "动词")).toBe(true);
+  expect(await accepts("shower", "en", "show", "动词")).toBe(false);
+  expect(await accepts("colder", "en", "cold", "形容词")).toBe(true);
+  expect(await accepts("wedding", "en", "wed", "名词")).toBe(false);
+});
+
 test("files are read once and the least recently used ones are forgotten", async () => {
   expect(["abc", "dogs", "running"].map(inflectionBucket)).toEqual(["0b", "0e", "4c"]);
   const folder = dataFolder();

@@ -5,6 +5,7 @@ import {
   finiteCandidates,
   INVARIANT_ENGLISH,
   type InflectionLanguage,
+  isCompared,
   nominalCandidates,
 } from "./inflection-rules";
 
@@ -162,7 +163,7 @@ export function createResolver({ loadJSON = requestJSON, maxShards = MAX_SHARDS 
             if (leading.includes(candidate)) order.unshift(candidate);
             else order.push(candidate);
             kinds.set(candidate, kind);
-          } else if (kind === "other") kinds.set(candidate, kind);
+          } else if (kinds.get(candidate) !== kind) kinds.set(candidate, "other");
         }
       };
 
@@ -176,12 +177,16 @@ export function createResolver({ loadJSON = requestJSON, maxShards = MAX_SHARDS 
       if (!attested.length) {
         for (const form of detachedForms(surface, language)) {
           forms.push(form);
-          add([form], "other");
+          // Spanish pronouns hang on verbs only: site isn't sí with a te.
+          add([form], language === "es" ? "verbal" : "other");
           add(nominalCandidates(form, language), "nominal");
           add(await attestedLemmas(form, language), "other", leading);
         }
       }
-      for (const form of forms) add(finiteCandidates(form, language), "other");
+      for (const form of forms) {
+        const kind = language === "en" && isCompared(form) ? "compared" : "verbal";
+        add(finiteCandidates(form, language), kind);
+      }
 
       keepRecent(kindsBySurface, surfaceKey(raw, language), kinds, MAX_SURFACES);
       const selection = order.filter((candidate) => candidate !== surface).slice(0, MAX_CANDIDATES);

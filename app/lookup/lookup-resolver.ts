@@ -50,12 +50,26 @@ export async function resolveVideoWordLookup(
   const surface = cleanSurface(word);
   if (!surface) return undefined;
   const order = videoLookupLanguageOrder(enteredArea, subtitleSource);
-  return onceMoreIfCancelled(isCurrent, () => lookUp(surface, order, isCurrent));
+  const isFitting = (found: WordLookupPayload) => !isFarFetched(found, order, subtitleSource);
+  return onceMoreIfCancelled(isCurrent, () => lookUp(surface, order, isFitting, isCurrent));
+}
+
+/** An English word that no dictionary has may look like a Portuguese or Spanish form: case, date, sale. */
+function isFarFetched(
+  { surface, resolvedLanguage, detail, imported }: WordLookupPayload,
+  [entered]: readonly LookupLanguage[],
+  subtitleSource: string | undefined,
+): boolean {
+  if (entered !== "en" || resolvedLanguage === "en") return false;
+  if (subtitleSource && videoLookupLanguageOrder(subtitleSource)[0] === resolvedLanguage) return false;
+  const headword = imported ? detail.headword : detail.item.word;
+  return wordHeadwordIdentity(surface) !== wordHeadwordIdentity(headword);
 }
 
 async function lookUp(
   surface: string,
   order: readonly LookupLanguage[],
+  isFitting: (found: WordLookupPayload) => boolean,
   isCurrent: () => boolean,
 ): Promise<WordLookupPayload | undefined> {
   const imported = createImportedSearch(surface, order, isCurrent);
@@ -93,7 +107,7 @@ async function lookUp(
     const entry = await videoFormalEntryForSurface(surface, language, isCurrent);
     const formal = entry && (await tryStep(() => showFormal(entry, language)));
     const found = formal ?? (await tryStep(() => imported.find(language)));
-    if (found) return found;
+    if (found && isFitting(found)) return found;
   }
   check();
   const fallback = await imported.fallback();
