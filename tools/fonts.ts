@@ -16,11 +16,13 @@ const chineseBlocks = [
 ] as const;
 const otherBlocks = "U+0-2e7f,U+a000-f8ff,U+fb00-feff";
 
-const chineseFile = (slice: string) => `noto-sans-sc-${slice}-wght-normal.woff2`;
+const chineseFile = (slice: string | number) => `noto-sans-sc-${slice}-wght-normal.woff2`;
 const latinFile = (slice: string) => `inter-${slice}-opsz-normal.woff2`;
 
-/** Chinese slices are ordered by how common their characters are; the last five are on every screen. */
-const commonChinese = ["119", "118", "117", "116", "115"].map(chineseFile);
+/** Chinese slices are ordered by how common their characters are. The last five are on every screen. */
+const onEveryScreen = [119, 118, 117, 116, 115];
+/** From here on they hold the characters of the interface. */
+const firstCommonSlice = 106;
 
 function chineseRanges(ranges: string): string {
   const kept: string[] = [];
@@ -70,16 +72,17 @@ function face(family: string, file: string, ranges: string): string {
   );
 }
 
-/** The faces of every screen, and those that only some texts need. Of two for one character the last counts. */
+/** The faces of the interface, and those that only some texts need. Of two for one character the last counts. */
 function fontFaces(): { common: string; rare: string } {
   const latin = slicesOf("inter");
   const inter = (slice: string) => face("VELTRANA Inter", latinFile(slice), latin[slice] ?? "");
   const common = [inter("latin")];
   const rare = [face("VELTRANA Inter", "InterVariable.woff2", otherBlocks), inter("latin-ext")];
-  for (const [slice, ranges] of Object.entries(slicesOf("noto-sans-sc"))) {
-    const file = chineseFile(slice.replace(/[[\]]/g, ""));
+  for (const [name, ranges] of Object.entries(slicesOf("noto-sans-sc"))) {
+    const slice = name.replace(/[[\]]/g, "");
     const chinese = chineseRanges(ranges);
-    if (chinese) (commonChinese.includes(file) ? common : rare).push(face("VELTRANA Noto SC", file, chinese));
+    const faces = Number(slice) >= firstCommonSlice ? common : rare;
+    if (chinese) faces.push(face("VELTRANA Noto SC", chineseFile(slice), chinese));
   }
   return { common: common.join("\n"), rare: rare.join("\n") };
 }
@@ -99,8 +102,8 @@ const preload = (file: string, priority = {}) => ({
 
 /**
  * Brings the app's fonts into the page. They keep fixed addresses ("fonts/…"), by which frames and the native
- * shell find them too. Only the faces of every screen stand in the page itself: the others, with their long lists
- * of characters, come in a style sheet that nothing waits for.
+ * shell find them too. Only the faces of the interface stand in the page itself: the others, with their long lists
+ * of characters, are a style sheet that the page loads after its first picture (`loadRareFaces`).
  */
 export function appFonts(): Plugin {
   return {
@@ -112,16 +115,10 @@ export function appFonts(): Plugin {
     transformIndexHtml: () => [
       preload(latinFile("latin")),
       // The device's own Chinese type is as wide: these may come after the code.
-      ...commonChinese.map((file) => preload(file, { fetchpriority: "low" })),
+      ...onEveryScreen.map((slice) => preload(chineseFile(slice), { fetchpriority: "low" })),
       {
         tag: "link",
-        attrs: {
-          class: "app-fonts",
-          rel: "stylesheet",
-          href: "fonts/rare.css",
-          media: "print",
-          onload: "this.media='all'",
-        },
+        attrs: { class: "app-fonts", href: "fonts/rare.css" },
         injectTo: "head",
       },
       {

@@ -30,13 +30,25 @@ export function bundledAppFontURL(name: string): string {
     : new URL(`fonts/${name}`, document.baseURI).href;
 }
 
+/** Adds the fonts of rare characters, whose faces are too many for the first picture to wait for. */
+export function loadRareFaces(): void {
+  for (const link of $$<HTMLLinkElement>("link.app-fonts")) link.rel = "stylesheet";
+}
+
+const writtenFaces = { count: 0, css: "" };
+
 /** The faces of the app's own fonts, for documents that the page builds itself. */
 export function bundledAppFontCSS(): string {
   const sheets = $$<HTMLStyleElement | HTMLLinkElement>(".app-fonts").map(({ sheet }) => sheet);
-  const rules = sheets.flatMap((sheet) => [...(sheet?.cssRules ?? [])]);
-  return rules
-    .map(({ cssText }) =>
-      cssText.replace(/url\("[^"]*?([^"/]+)"\)/, (_, file: string) => `url("${bundledAppFontURL(file)}")`),
-    )
-    .join("\n");
+  const faces = sheets.flatMap((sheet) => [...(sheet?.cssRules ?? [])]);
+  // They are written once, and again when those of rare characters have come.
+  if (faces.length !== writtenFaces.count) {
+    writtenFaces.count = faces.length;
+    writtenFaces.css = faces
+      .map(({ cssText }) =>
+        cssText.replace(/url\("[^"]*?([^"/]+)"\)/, (_, file: string) => `url("${bundledAppFontURL(file)}")`),
+      )
+      .join("\n");
+  }
+  return writtenFaces.css;
 }

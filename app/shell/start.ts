@@ -1,5 +1,6 @@
 import type { Area } from "./area";
 import { installAreas, type Order, runMoment } from "./assembly";
+import { loadRareFaces } from "./assets";
 import { render } from "./frame";
 import { inlineSource, install } from "./gestures/scroll-stop-guard";
 import { tr } from "./i18n";
@@ -39,6 +40,11 @@ function listen(): void {
   setInterval(checkAccount, ACCOUNT_CHECK_MS);
 }
 
+function firstPicturePainted(): void {
+  loadRareFaces();
+  void loadRest();
+}
+
 /** Puts the areas together and starts the page. From here on it runs on events alone. */
 export function startApp(areas: readonly Area[], order: Order): void {
   // The native shell and the frames in the page call these by name.
@@ -64,6 +70,5 @@ export function startApp(areas: readonly Area[], order: Order): void {
   runMoment("starting");
   render();
   runMoment("started");
-  // After the first picture: its frame comes first.
-  requestAnimationFrame(() => setTimeout(loadRest));
+  requestAnimationFrame(() => setTimeout(firstPicturePainted));
 }
