@@ -123,7 +123,7 @@ export function finiteCandidates(surface: string, language: InflectionLanguage):
 }
 
 const NOUN_OR_ADJECTIVE =
-  /名词|形容词|sustantivo|substantivo|adjetivo|\b(?:noun|adj|adjective|[nmf](?:pl)?)\b/i;
+  /名词|形容词|限定词|sustantivo|substantivo|adjetivo|\b(?:noun|adj|adjective|[nmf](?:pl)?)\b/i;
 const VERB = /动词|\b(?:verbo?|v|vtr|vintr|vt|vi)\b/i;
 const ADJECTIVE = /形容词|\b(?:adjetivo|adj|adjective)\b/i;
 const OTHER_PART = /介词|代词|连词|冠词|副词|\b(?:adverb|adv|preposition|prep|pronoun|pron|conj)\b/i;

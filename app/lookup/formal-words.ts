@@ -24,7 +24,10 @@ function lookupLanguage(value: unknown): LookupLanguage | undefined {
  * rest. Both values may be a media language (BR, PT, EN, ES) or a language tag.
  */
 export function videoLookupLanguageOrder(enteredArea: unknown, subtitleSource?: unknown): LookupLanguage[] {
-  const first = lookupLanguage(enteredArea) ?? "pt";
+  // A title picked among those of all languages is looked up in its own: "no" means one thing in Spanish, another
+  // in Portuguese.
+  const area = enteredArea === "ALL" ? subtitleSource : enteredArea;
+  const first = lookupLanguage(area) ?? "pt";
   const second = lookupLanguage(subtitleSource) ?? first;
   return [...new Set([first, second, ...LOOKUP_LANGUAGES])];
 }

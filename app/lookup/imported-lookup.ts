@@ -78,7 +78,7 @@ export async function loadVideoImportedLookup(
 const libraryGeneration = (): number | undefined => importedVocabularyPort.library()?.generation();
 
 /** The whole entry of a list form, if it is in memory and still the same word. */
-export function matchingCachedDetail(
+function matchingCachedDetail(
   summary: ImportedLexemeSummary,
   language: string,
 ): ImportedLexemeDetail | undefined {

@@ -86,6 +86,7 @@ it.each([
   ["ES", undefined, "es pt en"],
   ["en", "pt-BR", "en pt es"],
   ["fr", "EN", "pt en es"],
+  ["ALL", "es-ES", "es pt en"],
   [undefined, undefined, "pt es en"],
 ])("from %s with subtitles in %s the languages are %s", (area, source, order) => {
   expect(videoLookupLanguageOrder(area, source).join(" ")).toBe(order);

@@ -23,13 +23,14 @@ export function mergeWordIndex(
   server: readonly ServerWord[] = [],
 ): Map<string, WordIndexEntry> {
   const merged = new Map<string, WordIndexEntry>();
-  for (const record of [...bundled, ...server]) {
-    if (record.deleted) {
-      merged.delete(record.id);
-      continue;
-    }
-    const entry = readWord(record as WordIndexEntry);
+  const put = (record: WordIndexEntry) => {
+    const entry = readWord(record);
     if (entry) merged.set(entry.id, entry);
+  };
+  bundled.forEach(put);
+  for (const record of server) {
+    if (record.deleted) merged.delete(record.id);
+    else put(record as WordIndexEntry);
   }
   return merged;
 }
