@@ -325,6 +325,28 @@ test("a shell that never turns the screen doesn't hold the learner in landscape"
   expect(await page.locator(".player-page").count()).toBe(0);
 });
 
+test("the seek bar follows the finger, and lets go where the drag began", async () => {
+  const { page, touch } = await openEpisode();
+  await page.locator(".player-page").press("Space");
+  const bar = page.locator("#player-seek");
+  const { x, y, width } = (await bar.boundingBox()) ?? { x: 0, y: 0, width: 0 };
+  const at = (share: number) => ({ x: x + 7 + share * (width - 14), y: y + 14 });
+  await touch.tap(at(0));
+  await expect.poll(async () => (await watch(page)).time).toBe(0);
+
+  await touch.down(at(0));
+  await touch.move(at(0.2));
+  await touch.move(at(0.5));
+  await expect.poll(async () => (await watch(page)).clock).toBe("00:20");
+  expect((await watch(page)).time).toBe(0);
+  await touch.move(at(0));
+  await expect.poll(() => bar.inputValue()).toBe("0");
+  await touch.up();
+  await page.keyboard.press("Space");
+  await playsPast(page, 1.2);
+  expect((await watch(page)).clock).toBe("00:01");
+});
+
 test("the browser's full screen lasts for the next episode", async () => {
   const { page, back } = await openEpisode({ bridge: false });
   const screen = () =>

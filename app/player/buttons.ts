@@ -1,4 +1,4 @@
-import { $ } from "../shell/dom";
+import { $, closestElement } from "../shell/dom";
 import {
   centerActiveTranscriptRow,
   hidePlayerControls,
@@ -42,9 +42,10 @@ export function togglePlayback(): void {
   setTimeout(() => updatePlayerChrome(), 80);
 }
 
-export function togglePlayerControls(): void {
+/** A tap on the picture. The seek bar lies on it, too, and has its own use for a tap. */
+export function togglePlayerControls(_stage: HTMLElement, tap: Event): void {
   const session = player.session;
-  if (!session || Date.now() < session.suppressTapUntil) return;
+  if (!session || Date.now() < session.suppressTapUntil || closestElement(tap.target, "input")) return;
   if (session.controlsVisible) hidePlayerControls();
   else schedulePlayerControlsHide();
 }

@@ -15,8 +15,8 @@ export function handlePlayerKey(event: KeyboardEvent): void {
     return;
   }
   // A focused control has its own use for these keys.
-  if (session.wordPeekOpen || session.episodePicker || closestElement(event.target, "button, input, a"))
-    return;
+  const ownsKeys = closestElement(event.target, "button, input:not(#player-seek), a") !== undefined;
+  if (session.wordPeekOpen || session.episodePicker || ownsKeys) return;
   const skip = SKIPS[event.key];
   if (event.key !== " " && skip === undefined) return;
   event.preventDefault();

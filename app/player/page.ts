@@ -2,6 +2,7 @@ import { connectPort } from "../shell/ports";
 import { mediaReports } from "./media-reports";
 import { handlePlayerEnded } from "./player-end";
 import { handlePlaybackFailure } from "./player-events";
+import { endSeekDrag } from "./seek";
 import { handleFullscreenChange, handlePlayerViewportResize } from "./stage";
 
 /** Everything that works on the player's page. It loads as one, before the first episode plays. */
@@ -56,3 +57,4 @@ connectPort(mediaReports, {
 });
 window.addEventListener("resize", handlePlayerViewportResize, { passive: true });
 document.addEventListener("fullscreenchange", handleFullscreenChange);
+for (const end of ["pointerup", "pointercancel"]) window.addEventListener(end, endSeekDrag);

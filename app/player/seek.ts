@@ -52,3 +52,12 @@ export function releaseSeekBar(bar: HTMLInputElement): void {
   session.scrubWasPlaying = undefined;
   seekPlayer(Number(bar.value), true, plays ? "play" : "pause");
 }
+
+/** A finger that leaves the bar where the drag began, or that the system takes away, changes nothing: let go, too. */
+export function endSeekDrag(): void {
+  if (!player.session?.scrubbing) return;
+  setTimeout(() => {
+    const bar = $<HTMLInputElement>("#player-seek");
+    if (bar && player.session?.scrubbing) releaseSeekBar(bar);
+  });
+}
