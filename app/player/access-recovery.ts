@@ -20,11 +20,11 @@ export const isRecoverableNativePlaybackError = (code: unknown): boolean =>
   RECOVERABLE_CODES.includes(Number(code));
 
 /** Whether the renewal failed on the way rather than by the server's decision. */
-export function playbackAccessGrantErrorIsRetryable(error: unknown): boolean {
+function playbackAccessGrantErrorIsRetryable(error: unknown): boolean {
   return RETRYABLE_STATUSES.includes(error instanceof ApiError ? error.status : 0);
 }
 
-export const connectionFailed = (): string =>
+const connectionFailed = (): string =>
   tr(
     "视频连接失败，请返回后重试。",
     "Video connection failed. Go back and try again.",

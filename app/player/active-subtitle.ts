@@ -13,7 +13,7 @@ export const translationPending = (): string =>
   tr("中文翻译生成中…", "Chinese translation is being prepared…", "A tradução chinesa está a ser preparada…");
 
 /** The two lines of a cue as far as the learner wants to see them. */
-export function subtitleLines(cue: SubtitleCue): { learning: string; chinese: string } {
+function subtitleLines(cue: SubtitleCue): { learning: string; chinese: string } {
   return {
     learning: playerShowsPortuguese() ? cue.portuguese : "",
     chinese: playerShowsChinese() ? cue.chinese : "",

@@ -11,6 +11,14 @@ import type { PlayerSession } from "./types";
 
 const CONTROLS_HIDE_MS = 4000;
 
+export const connectingText = (): string => tr("正在连接视频…", "Connecting to video…", "A ligar ao vídeo…");
+
+export const toggleLabel = (playing: boolean): string =>
+  playing ? tr("暂停", "Pause", "Pausar") : tr("播放", "Play", "Reproduzir");
+
+export const muteLabel = (muted: boolean): string =>
+  muted ? tr("取消静音", "Unmute", "Ativar som") : tr("静音", "Mute", "Silenciar");
+
 // The page refreshes with every progress report: what hasn't changed is left alone.
 
 function write(selector: string, text: string): void {
@@ -43,10 +51,7 @@ function updateLoadingBox(session: PlayerSession): void {
   const failed = session.error !== "";
   setHidden(box, !session.loading && !failed);
   box.classList.toggle("error", failed);
-  write(
-    "#player-loading p",
-    session.error || tr("正在连接视频…", "Connecting to video…", "A ligar ao vídeo…"),
-  );
+  write("#player-loading p", session.error || connectingText());
   const retry = $(".player-retry-button", box);
   if (retry) setHidden(retry, !failed);
 }
@@ -81,11 +86,7 @@ function updateToggle({ wantsPlayback, historyStarted }: PlayerSession): void {
   // Until the shell's first report, the media is about to play: the icon must not change twice.
   const isStarting = nativePlayer !== undefined && wantsPlayback && !historyStarted;
   const playing = isStarting || playerIsPlaying();
-  showIcon(
-    button,
-    playing ? "pause" : "play",
-    playing ? tr("暂停", "Pause", "Pausar") : tr("播放", "Play", "Reproduzir"),
-  );
+  showIcon(button, playing ? "pause" : "play", toggleLabel(playing));
   setAttribute(button, "aria-pressed", String(playing));
 }
 
@@ -95,11 +96,7 @@ export function updateMuteButton(session: PlayerSession): void {
   const { muted } = session;
   button.classList.toggle("muted", muted);
   button.setAttribute("aria-pressed", String(muted));
-  showIcon(
-    button,
-    muted ? "volumeMuted" : "volume",
-    muted ? tr("取消静音", "Unmute", "Ativar som") : tr("静音", "Mute", "Silenciar"),
-  );
+  showIcon(button, muted ? "volumeMuted" : "volume", muteLabel(muted));
 }
 
 function highlightCue(session: PlayerSession): void {
@@ -123,7 +120,7 @@ export function updatePlayerChrome(nativeSubtitleEvent = false): void {
   updateTimes(session);
   updateRateLabel(session);
   updateToggle(session);
-  $("#player-subtitle-workspace")?.classList.toggle("following", session.following);
+  $("#player-subtitle-workspace")?.classList.toggle("let-go", !session.following);
   if (!session.nativeSubtitleClock || nativeSubtitleEvent) highlightCue(session);
 }
 

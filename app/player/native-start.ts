@@ -10,7 +10,7 @@ import { playerStage, type StageRectangle, stageRectangle } from "./stage";
 import { player } from "./state";
 import type { PlayerSession } from "./types";
 
-export const downloadUnavailable = (): string =>
+const downloadUnavailable = (): string =>
   tr(
     "缓存文件不可用，请重新缓存。",
     "This download is unavailable. Download it again.",

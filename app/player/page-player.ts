@@ -1,12 +1,20 @@
 import { updatePlayerChrome } from "./chrome";
 import { checkpointPlayerHistory } from "./history-checkpoint";
 import { mediaReports } from "./media-reports";
-import { choosePageAudioTrack, PAGE_PLAYER_ID, pagePlayer, playerDuration, playMedia } from "./playback";
+import {
+  choosePageAudioTrack,
+  PAGE_PLAYER_ID,
+  pagePlayer,
+  playerDuration,
+  playMedia,
+  releasePagePlayer,
+} from "./playback";
 import { player } from "./state";
 import type { PlayerSession } from "./types";
 
 /** Plays the episode in an element of the page itself, where there is no shell to do it. */
 export function startPagePlayer(stage: HTMLElement, session: PlayerSession, startTime: number): void {
+  releasePagePlayer();
   pagePlayer()?.remove();
   const element = document.createElement(session.isAudio ? "audio" : "video");
   element.id = PAGE_PLAYER_ID;

@@ -10,7 +10,7 @@ import { loopedCue } from "./sentence-loop";
 import { player } from "./state";
 import type { PlayerSession } from "./types";
 
-export function nextEpisodeForSession(session: PlayerSession): MediaEpisode | undefined {
+function nextEpisodeForSession(session: PlayerSession): MediaEpisode | undefined {
   const { seriesID, variantID, item, episode } = session;
   const { episodes } = mediaPlaybackSelection(seriesID, 0, variantID, episode.id)?.item ?? item;
   const place = episodes.findIndex(({ id }) => id === episode.id);

@@ -34,7 +34,7 @@ interface ListedRow extends EpisodePickerRow {
   canonicalIndex: number;
 }
 
-export interface PickerView {
+interface PickerView {
   groups: readonly { label: string; rows: readonly ListedRow[] }[];
   groupIndex: number;
   descending: boolean;

@@ -34,7 +34,7 @@ export function closePlayerEpisodePicker(restoreFocus = true): void {
   player.session?.episodePicker?.destroy(restoreFocus);
 }
 
-export function openPlayerEpisodePicker(): void {
+function openPlayerEpisodePicker(): void {
   const session = player.session;
   const page = $(".player-page");
   if (!session || !page || session.wordPeekOpen || session.pendingLandscape !== undefined) return;

@@ -4,13 +4,13 @@ import type { MediaEpisode, MediaItem, PlaybackSelection } from "../media/types"
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
+import { connectingText, muteLabel, toggleLabel } from "./chrome";
 import { backTenIcon, forwardTenIcon } from "./icons";
 import { nativePlayer } from "./native-player";
-
-export const connectingText = (): string => tr("正在连接视频…", "Connecting to video…", "A ligar ao vídeo…");
+import { landscapeLabel } from "./stage";
 
 /** What an audio episode shows in place of a picture. */
-export function playerAudioArtworkHTML(series: MediaItem, item: MediaItem, episode: MediaEpisode): Markup {
+function playerAudioArtworkHTML(series: MediaItem, item: MediaItem, episode: MediaEpisode): Markup {
   if (episode.mediaType !== "audio") return noMarkup;
   const cover = item.coverURL || series.coverURL;
   return html`<div class="player-audio-artwork" aria-hidden="true">
@@ -38,7 +38,7 @@ function topControls(episode: MediaEpisode): Markup {
 function centerControls(): Markup {
   return html`<div class="player-center-controls">
     <button type="button" class="player-skip-button" data-action="player-skip" data-value="-10" aria-label="${tr("后退 10 秒", "Back 10 seconds", "Recuar 10 segundos")}">${backTenIcon()}</button>
-    <button type="button" class="player-main-toggle" id="player-main-toggle" data-action="player-toggle" data-icon="pause" aria-pressed="true" aria-label="${tr("暂停", "Pause", "Pausar")}">${svgIcon("pause")}</button>
+    <button type="button" class="player-main-toggle" id="player-main-toggle" data-action="player-toggle" data-icon="pause" aria-pressed="true" aria-label="${toggleLabel(true)}">${svgIcon("pause")}</button>
     <button type="button" class="player-skip-button" data-action="player-skip" data-value="10" aria-label="${tr("快进 10 秒", "Forward 10 seconds", "Avançar 10 segundos")}">${forwardTenIcon()}</button>
   </div>`;
 }
@@ -47,10 +47,10 @@ function bottomControls(isAudio: boolean): Markup {
   return html`<div class="player-bottom-controls">
     <div class="player-times"><span id="player-current-time">00:00</span><span class="player-time-divider">/</span><span id="player-duration-time">00:00</span></div>
     <button type="button" class="player-rate-button" data-action="player-rate-menu" aria-label="${tr("播放速度", "Playback speed", "Velocidade")}"><span id="player-rate-label">1×</span></button>
-    <button type="button" class="player-mute-button" id="player-mute-button" data-action="player-mute" data-icon="volume" aria-pressed="false" aria-label="${tr("静音", "Mute", "Silenciar")}">${svgIcon("volume")}</button>
+    <button type="button" class="player-mute-button" id="player-mute-button" data-action="player-mute" data-icon="volume" aria-pressed="false" aria-label="${muteLabel(false)}">${svgIcon("volume")}</button>
     ${
       !isAudio &&
-      html`<button type="button" class="player-landscape-button" data-action="player-landscape" aria-pressed="false" aria-label="${tr("横屏观看", "Landscape", "Ecrã horizontal")}">${svgIcon("fullscreen")}</button>`
+      html`<button type="button" class="player-landscape-button" data-action="player-landscape" aria-pressed="false" aria-label="${landscapeLabel(false)}">${svgIcon("fullscreen")}</button>`
     }
     <input type="range" id="player-seek" min="0" max="1" step="0.1" value="0" aria-label="${tr("播放进度", "Position", "Posição")}">
   </div>`;

@@ -10,7 +10,7 @@ import { moveMedia, playerIsPlaying, playerPosition } from "./playback";
 import { player } from "./state";
 
 /** What playback does after a seek: play, go on as before, or stay still. */
-export type SeekPolicy = "play" | "preserve" | "pause";
+type SeekPolicy = "play" | "preserve" | "pause";
 
 export function seekPlayer(seconds: number, showControls = true, policy: SeekPolicy = "play"): void {
   const session = player.session;

@@ -117,7 +117,7 @@ function menuHTML(cue: SubtitleCue, session: PlayerSession): Markup {
   </div>`;
 }
 
-export function openPlayerSentenceMenu(cueID: string, row?: HTMLElement): void {
+function openPlayerSentenceMenu(cueID: string, row?: HTMLElement): void {
   const session = player.session;
   const page = $(".player-page");
   const cue = cueOf(session, cueID);

@@ -90,7 +90,7 @@ const trackLanguages: Record<string, () => string> = {
 const languageAliases: Record<string, string> = { por: "pt", eng: "en", zho: "zh", chi: "zh", spa: "es" };
 
 /** Says the language first: that is what a learner chooses a track by. */
-export function playerAudioTrackName({ language, label, number }: AudioTrack): string {
+function playerAudioTrackName({ language, label, number }: AudioTrack): string {
   const code = (language || "und").toLowerCase();
   const primary = code.split(/[-_]/)[0] ?? code;
   const known = trackLanguages[languageAliases[primary] ?? primary]?.();

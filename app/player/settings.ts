@@ -37,7 +37,8 @@ function openPanel(panel: PlayerPanel): void {
   );
   showPlayerSettings(page, overlay);
   positionPlayerMoreSettings(overlay);
-  $(".player-option.active, .player-settings-close", overlay)?.focus({ preventScroll: true });
+  const first = $(".player-option.active", overlay) ?? $(".player-settings-close", overlay);
+  first?.focus({ preventScroll: true });
 }
 
 export const openPlayerSubtitleSettings = () => openPanel("subtitle");

@@ -89,7 +89,7 @@ export interface SettledStart {
 }
 
 /** An episode as its button names it: by its ID, else by its place in the variant. */
-export interface RequestedEpisode {
+interface RequestedEpisode {
   mediaID: string;
   index: number | string;
   variantID: string | undefined;

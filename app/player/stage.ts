@@ -1,8 +1,8 @@
-import { $, setMarkup } from "../shell/dom";
+import { $ } from "../shell/dom";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
 import { NATIVE } from "../shell/native";
 import { nativePlayer } from "./native-player";
+import { closePlayerSettings } from "./overlays";
 import { player } from "./state";
 import type { PlayerSession } from "./types";
 
@@ -31,7 +31,7 @@ let frameRequest = 0;
 let rotationTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** Puts the shell's video surface on the stage, unless the layout is about to turn. */
-export function updateNativeVideoFrameFromStage(): void {
+function updateNativeVideoFrameFromStage(): void {
   const session = player.session;
   const stage = playerStage();
   if (!session || !stage || session.wordClipSuspended || session.isAudio) return;
@@ -48,7 +48,7 @@ export function cancelNativeVideoFrameUpdate(): void {
 }
 
 /** Two frames later the layout has settled; a burst of resizes ends in one update. */
-export function scheduleNativeVideoFrameUpdate(): void {
+function scheduleNativeVideoFrameUpdate(): void {
   cancelNativeVideoFrameUpdate();
   if (!player.session || player.session.pendingLandscape !== undefined) return;
   frameRequest = requestAnimationFrame(() => {
@@ -59,22 +59,23 @@ export function scheduleNativeVideoFrameUpdate(): void {
   });
 }
 
-export function updatePlayerLandscapeButton(landscape: boolean): void {
+export const landscapeLabel = (landscape: boolean): string =>
+  landscape
+    ? tr("退出横屏", "Exit fullscreen", "Sair do ecrã inteiro")
+    : tr("横屏观看", "Landscape", "Ecrã horizontal");
+
+function updatePlayerLandscapeButton(landscape: boolean): void {
   const button = $(".player-landscape-button");
   if (!button) return;
-  setMarkup(button, svgIcon("fullscreen"));
   button.setAttribute("aria-pressed", String(landscape));
-  button.setAttribute(
-    "aria-label",
-    landscape
-      ? tr("退出横屏", "Exit fullscreen", "Sair do ecrã inteiro")
-      : tr("横屏观看", "Landscape", "Ecrã horizontal"),
-  );
+  button.setAttribute("aria-label", landscapeLabel(landscape));
 }
 
 function applyPlayerLandscapeState(enabled: boolean): void {
   const session = player.session;
   if (!session) return;
+  // A sheet lies where the old layout had room for it.
+  if (session.landscape !== enabled) closePlayerSettings();
   session.landscape = enabled;
   session.confirmedLandscape = enabled;
   session.pendingLandscape = undefined;

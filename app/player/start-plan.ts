@@ -52,7 +52,7 @@ export function wantedLanguage(
   return declaresLanguage(item, filter) ? filter : undefined;
 }
 
-export function declaresLanguage(item: MediaItem, language: string): boolean {
+function declaresLanguage(item: MediaItem, language: string): boolean {
   return (resourceMediaLanguages(item) as string[]).includes(language);
 }
 

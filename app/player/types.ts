@@ -47,7 +47,7 @@ export interface HistoryResume {
 }
 
 /** What a session hands on to the one that follows it in place. */
-export interface ContinuedSettings {
+interface ContinuedSettings {
   landscape?: boolean;
   playbackRate?: number;
   subtitleMode?: SubtitleMode;

@@ -43,7 +43,7 @@ function subtitleEncoding(bytes: Uint8Array): string {
 }
 
 /** Replaces the character references that subtitle files use, one kind after the other. */
-export function decodeSubtitleEntities(text: string): string {
+function decodeSubtitleEntities(text: string): string {
   if (!text.includes("&")) return text;
   return text
     .replace(/&nbsp;/gi, " ")
@@ -62,7 +62,7 @@ function codePoint(value: number): string {
 }
 
 /** One piece of a line without tags and with its white space collapsed. */
-export function cleanSubtitleLine(text: string): string {
+function cleanSubtitleLine(text: string): string {
   // Decoded once more on purpose: files in the wild escape twice.
   let clean = decodeSubtitleEntities(text);
   if (clean.includes("<")) clean = clean.replace(LINE_BREAK_TAG, " ").replace(TAG, "");
@@ -163,7 +163,7 @@ export function parseVtt(text: string): SubtitleCue[] {
 }
 
 /** Joins the pieces of a sentence that the file spread over several cues. */
-export function mergeSubtitleFragments(cues: readonly SubtitleCue[]): SubtitleCue[] {
+function mergeSubtitleFragments(cues: readonly SubtitleCue[]): SubtitleCue[] {
   const merged: SubtitleCue[] = [];
   let pending: SubtitleCue | undefined;
   for (const cue of cues) {
@@ -205,7 +205,7 @@ function fold(text: string): string {
 const evenBlanks = (text: string) => text.trim().replace(/\s+/g, " ");
 
 /** Joins two texts and drops what rolling captions repeat of the first in the second. */
-export function joinSubtitleText(left: string, right: string): string {
+function joinSubtitleText(left: string, right: string): string {
   const before = evenBlanks(left);
   const after = evenBlanks(right);
   if (!before || !after) return before || after;
