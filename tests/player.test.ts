@@ -122,6 +122,25 @@ describe.each([
     await button(page, "Play").waitFor();
   });
 
+  test("the browser's full screen lasts for the next episode", async () => {
+    const { page, back } = await openEpisode({ bridge });
+    const screen = () =>
+      page.evaluate(() => [
+        document.fullscreenElement !== null,
+        document.querySelector(".player-page.landscape") !== null,
+      ]);
+    await button(page, "Landscape").click();
+    await expect.poll(screen).toEqual([true, true]);
+    await page.locator("video").evaluate((video: HTMLVideoElement) => {
+      video.currentTime = video.duration - 0.2;
+    });
+    await expect.poll(async () => (await watch(page)).source, { timeout: 15_000 }).toBe("2.mp4");
+    await playsPast(page, 0.5);
+    expect(await screen()).toEqual([true, true]);
+    await back();
+    await expect.poll(screen).toEqual([false, false]);
+  });
+
   test("the sound changes to the other language and goes on where it was", async () => {
     const { page } = await openEpisode({ bridge });
     await row(page, 3).locator("button").first().click();
@@ -345,25 +364,6 @@ test("the seek bar follows the finger, and lets go where the drag began", async 
   await page.keyboard.press("Space");
   await playsPast(page, 1.2);
   expect((await watch(page)).clock).toBe("00:01");
-});
-
-test("the browser's full screen lasts for the next episode", async () => {
-  const { page, back } = await openEpisode({ bridge: false });
-  const screen = () =>
-    page.evaluate(() => [
-      document.fullscreenElement !== null,
-      document.querySelector(".player-page.landscape") !== null,
-    ]);
-  await button(page, "Landscape").click();
-  await expect.poll(screen).toEqual([true, true]);
-  await page.locator("video").evaluate((video: HTMLVideoElement) => {
-    video.currentTime = video.duration - 0.2;
-  });
-  await expect.poll(async () => (await watch(page)).source, { timeout: 15_000 }).toBe("2.mp4");
-  await playsPast(page, 0.5);
-  expect(await screen()).toEqual([true, true]);
-  await back();
-  await expect.poll(screen).toEqual([false, false]);
 });
 
 test("a held sentence opens its menu, and the finger that lifts presses nothing", async () => {

@@ -42,10 +42,10 @@ export const subtitleTexts = {
 /** What the subtitle area says before a load has begun. */
 export function subtitleOutlook(
   subtitleURL: string | undefined,
-): Pick<PlayerSession, "subtitleLoading" | "subtitleMessage"> {
+): Pick<PlayerSession, "subtitleLoading" | "subtitleMessage" | "subtitleFailed"> {
   return subtitleURL
-    ? { subtitleLoading: true, subtitleMessage: subtitleTexts.preparing() }
-    : { subtitleLoading: false, subtitleMessage: subtitleTexts.noFile() };
+    ? { subtitleLoading: true, subtitleMessage: subtitleTexts.preparing(), subtitleFailed: false }
+    : { subtitleLoading: false, subtitleMessage: subtitleTexts.noFile(), subtitleFailed: false };
 }
 
 /** Forgets the loaded subtitles and what refers to them. */

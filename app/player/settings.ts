@@ -1,4 +1,5 @@
 import { $, elementFromMarkup, setMarkup } from "../shell/dom";
+import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
 import { html } from "../shell/html";
 import { updatePlayerActiveSubtitle } from "./active-subtitle";
 import { holdPlayerControls } from "./chrome";
@@ -37,6 +38,7 @@ function openPanel(panel: PlayerPanel): void {
   );
   showPlayerSettings(page, overlay);
   positionPlayerMoreSettings(overlay);
+  if (panel === "settings") installBottomSheetGesture(overlay, closePlayerSettings);
   const first = $(".player-option.active", overlay) ?? $(".player-settings-close", overlay);
   first?.focus({ preventScroll: true });
 }

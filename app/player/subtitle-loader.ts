@@ -50,6 +50,7 @@ function rememberFile(session: PlayerSession, file: SubtitleFile): void {
 function showSubtitles(session: PlayerSession, loading: boolean, message: string): void {
   session.subtitleLoading = loading;
   session.subtitleMessage = message;
+  session.subtitleFailed = false;
   updateNativeSentenceLoop(session);
   renderPlayerSubtitleWorkspace();
 }
@@ -125,6 +126,7 @@ export async function loadPlayerSubtitles(allowsAccessRefresh = true): Promise<v
     if (!isLatest()) return;
     session.subtitleLoading = false;
     session.subtitleMessage = `${subtitleTexts.failed()}：${failureText(failure)}`;
+    session.subtitleFailed = true;
     renderPlayerSubtitleWorkspace();
   }
 }

@@ -89,6 +89,8 @@ export interface PlayerSession {
   loadedSubtitleSelectionObjectKey: string | undefined;
   subtitleLoading: boolean;
   subtitleMessage: string;
+  /** The file could not be had; another try may help. */
+  subtitleFailed: boolean;
   /** Only the load that holds the latest number may write. */
   subtitleRequestID: number;
   subtitleMode: SubtitleMode;

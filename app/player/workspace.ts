@@ -44,13 +44,14 @@ function transcript(cues: readonly SubtitleCue[]): Markup {
   return html`<div class="player-transcript-list" role="list">${rows}</div>`;
 }
 
-function emptyTranscript({ subtitleLoading, subtitleMessage }: PlayerSession): Markup {
+function emptyTranscript({ subtitleLoading, subtitleMessage, subtitleFailed }: PlayerSession): Markup {
   return html`<div class="player-transcript-empty state-card">
     ${subtitleLoading ? html`<span class="spinner"></span>` : svgIcon("captions")}
     <b>${subtitleLoading ? subtitleTexts.preparing() : tr("暂无 VTT 字幕", "No VTT subtitles", "Sem legendas VTT")}</b>
     ${subtitleMessage !== subtitleTexts.preparing() && html`<p>${subtitleMessage}</p>`}
     ${
-      subtitleMessage.startsWith(subtitleTexts.failed()) &&
+      subtitleFailed &&
+      !subtitleLoading &&
       html`<button type="button" class="button button-small" data-action="retry-player-subtitles">${tr("重试", "Try again", "Tentar novamente")}</button>`
     }
   </div>`;
