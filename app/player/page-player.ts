@@ -31,7 +31,8 @@ export function startPagePlayer(stage: HTMLElement, session: PlayerSession, star
     });
   on("loadedmetadata", () => {
     session.duration = playerDuration();
-    element.currentTime = startTime;
+    // The learner may have chosen a sentence already.
+    if (!element.currentTime) element.currentTime = startTime;
     choosePageAudioTrack(session);
     session.loading = false;
     session.error = "";
