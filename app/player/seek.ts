@@ -44,7 +44,10 @@ export function dragSeekBar(bar: HTMLInputElement): void {
   if (label) label.textContent = formatPlayerTime(bar.value);
 }
 
+let dragEnd: ReturnType<typeof setTimeout> | undefined;
+
 export function releaseSeekBar(bar: HTMLInputElement): void {
+  clearTimeout(dragEnd);
   const session = player.session;
   if (!session) return;
   const plays = session.scrubWasPlaying ?? playerIsPlaying();
@@ -56,7 +59,8 @@ export function releaseSeekBar(bar: HTMLInputElement): void {
 /** A finger that leaves the bar where the drag began, or that the system takes away, changes nothing: let go, too. */
 export function endSeekDrag(): void {
   if (!player.session?.scrubbing) return;
-  setTimeout(() => {
+  // The bar's own report of a change comes first, where there is one.
+  dragEnd = setTimeout(() => {
     const bar = $<HTMLInputElement>("#player-seek");
     if (bar && player.session?.scrubbing) releaseSeekBar(bar);
   });
