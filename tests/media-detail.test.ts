@@ -25,7 +25,7 @@ describe("the page of a title", () => {
       before: (server) => shareResources(server, 4, twoByTwo),
     });
     await touch.tap(card(page, "Rua Sete"));
-    await expect.poll(() => meta(page)).toBe("Brazilian Portuguese · A1 · Season 1 · 1 episodes");
+    await expect.poll(() => meta(page)).toBe("Brazilian Portuguese · A1 · Season 1 · 1 episode");
 
     const choose = async (menu: string, choice: string) => {
       await touch.tap(page.locator(`[data-action="toggle-media-${menu}-menu"]`));

@@ -4,7 +4,7 @@ import { trackAnalytics } from "../shell/analytics";
 import { $, setMarkup } from "../shell/dom";
 import { rememberFocus } from "../shell/focus";
 import { html, type Markup } from "../shell/html";
-import { tr } from "../shell/i18n";
+import { pluralEnding, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { modalPage, openModal } from "../shell/modal";
 import { shell } from "../shell/state";
@@ -26,6 +26,7 @@ import { updateRequestButtonHTML } from "./update-requests";
 function metaLine(variant: MediaItem): string {
   const { seasonNumber: season } = variant;
   const count = episodeCountOf(variant);
+  const s = pluralEnding(count);
   return [
     ...MEDIA_LANGUAGES.filter((language) => variant.mediaLanguages.includes(language)).map(
       mediaLanguageTitle,
@@ -34,7 +35,7 @@ function metaLine(variant: MediaItem): string {
     variant.isMultiSeason &&
       season !== undefined &&
       tr(`第${season}季`, `Season ${season}`, `Temporada ${season}`),
-    tr(`${count} 集`, `${count} episodes`, `${count} episódios`),
+    tr(`${count} 集`, `${count} episode${s}`, `${count} episódio${s}`),
   ]
     .filter(Boolean)
     .join(" · ");

@@ -2,7 +2,7 @@ import { LEVELS, MEDIA_LANGUAGES } from "../shared/constants";
 import { trackImpression } from "../shell/analytics";
 import { $, $$ } from "../shell/dom";
 import { html, type Markup, noMarkup } from "../shell/html";
-import { tkey, tr } from "../shell/i18n";
+import { pluralEnding, tkey, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { brandHeader } from "../shell/modal";
 import { attempt } from "../shell/problems";
@@ -56,7 +56,8 @@ export function latestMedia(kind: MediaKind): MediaItem[] {
 export function mediaCountText(count: number): string {
   // Before anything was loaded, no number is true.
   if (!count && !mediaCatalogHasUsableCache()) return "";
-  return tr(`${count}个资源`, `${count} resources`, `${count} recursos`);
+  const s = pluralEnding(count);
+  return tr(`${count}个资源`, `${count} resource${s}`, `${count} recurso${s}`);
 }
 
 /** Records, once the page stands, that the learner was shown these series. */

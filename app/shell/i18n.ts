@@ -29,6 +29,9 @@ export function tr(zh: string, en: string, br: string, pt: string = br): string 
   return [zh, en, br, pt][languageIndex()] as string;
 }
 
+/** The ending of an English or Portuguese noun after a number: one "episode", two "episodes". */
+export const pluralEnding = (count: number): string => (count === 1 ? "" : "s");
+
 /** The label of a tab; any other key is returned as it is. */
 export function tkey(key: string): string {
   return Object.hasOwn(translations, key) ? (translations[key]?.[languageIndex()] ?? key) : key;
