@@ -118,7 +118,7 @@ export interface NativeCallbacks {
 
 export type Refresh = (left: AbortSignal) => Promise<void>;
 
-/** Everything that an area hands the frame. */
+/** Everything that an area hands the frame. Handlers that the first screen does without come from `later`. */
 export interface Area {
   name: string;
   /** Markup of the tabs that the area owns. */

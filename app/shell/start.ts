@@ -70,5 +70,6 @@ export function startApp(areas: readonly Area[], order: Order): void {
   runMoment("starting");
   render();
   runMoment("started");
-  requestAnimationFrame(() => setTimeout(firstPicturePainted));
+  // The frame after the next: by then the first picture is painted.
+  requestAnimationFrame(() => requestAnimationFrame(firstPicturePainted));
 }
