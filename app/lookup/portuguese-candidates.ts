@@ -98,9 +98,13 @@ function* infinitives(stem: string, ending: string): Generator<string> {
   } else {
     if (stem.endsWith("j")) yield `${stem.slice(0, -1)}g${ending}`;
     if (stem.endsWith("g")) yield `${stem}u${ending}`;
-    // Visto, vestir; cubro, cobrir.
-    const raised = /^(.*)([iu])([^aeiou]+)$/.exec(stem);
-    if (raised && ending === "ir") yield `${raised[1]}${raised[2] === "i" ? "e" : "o"}${raised[3]}ir`;
+    // Visto, vestir; cubro, cobrir; consome, consumir.
+    const [, start = "", vowel = "", end = ""] = /^(.*)([iou])([^aeiou]+)$/.exec(stem) ?? [];
+    if (vowel && ending === "ir") {
+      const changed = start + { i: "e", u: "o", o: "u" }[vowel] + end;
+      yield `${changed}ir`;
+      if (end.endsWith("g")) yield `${changed}uir`;
+    }
   }
 }
 
@@ -116,6 +120,28 @@ function* irregularLemmas(form: string): Generator<string> {
 
 /** What follows the whole infinitive in the future, the conditional and the personal infinitive. */
 const AFTER_INFINITIVE = /^(.*[aeio]r)(?:ei|as?|[ae]?mos|e?is|ao|ias?|iamos|ieis|iam|am|es|des|em)$/;
+
+/** The endings in the order in which they are tried, and how long a stem must be for them. */
+const VERB_RULES: readonly (readonly [rules: string[][], shortestStem: number])[] = [
+  [LONG_VERB_ENDINGS, 2],
+  [SHORT_VERB_ENDINGS, 3],
+  // Few verbs are as short as amar and rir, so these come last.
+  [SHORT_VERB_ENDINGS, 2],
+  [LONG_VERB_ENDINGS, 1],
+];
+
+function* verbsOf(form: string): Generator<string> {
+  for (const [rules, shortestStem] of VERB_RULES) {
+    for (const [ending = "", infinitive = ""] of rules) {
+      if (form.length < ending.length + shortestStem || !form.endsWith(ending)) continue;
+      yield* infinitives(form.slice(0, form.length - ending.length), infinitive);
+    }
+  }
+  yield form.replace(AFTER_INFINITIVE, "$1");
+  // Produz, escrito, aberto
+  yield form.replace(/uz$/, "uzir");
+  yield form.replace(/crit[ao]s?$/, "crever").replace(/bert[ao]s?$/, "brir");
+}
 
 /** Search keys to try for a form, itself first. Empty for a text without letters. */
 export function portugueseLemmaCandidates(surfaceForm: unknown): string[] {
@@ -146,21 +172,6 @@ export function portugueseLemmaCandidates(surfaceForm: unknown): string[] {
   add(...transforms);
   for (const transform of transforms) add(...portugueseMorphologyTransforms(transform));
 
-  for (const form of verbForms) {
-    for (const [rules, shortestStem] of [
-      [LONG_VERB_ENDINGS, 2],
-      [SHORT_VERB_ENDINGS, 3],
-      // Few verbs are as short as amar, so these come last.
-      [SHORT_VERB_ENDINGS, 2],
-    ] as const) {
-      for (const [ending = "", infinitive = ""] of rules) {
-        if (form.length < ending.length + shortestStem || !form.endsWith(ending)) continue;
-        add(...infinitives(form.slice(0, form.length - ending.length), infinitive));
-      }
-    }
-    add(form.replace(AFTER_INFINITIVE, "$1"));
-    // Escrito, aberto
-    add(form.replace(/crit[ao]s?$/, "crever"), form.replace(/bert[ao]s?$/, "brir"));
-  }
+  for (const form of verbForms) add(...verbsOf(form));
   return [...keys];
 }

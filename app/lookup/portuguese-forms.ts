@@ -41,7 +41,7 @@ function stemsBefore(ending: string, stem: string, kind: string): string[] {
     return kind === "ir" && /^e/.test(ending) ? [stem, stem.replace(/u([^aeiou]+)$/, "o$1")] : [stem];
   const raised =
     kind === "ir" && OPEN_ENDING.test(ending)
-      ? stem.replace(/e([^aeiou]+u?)$/, "i$1").replace(/o((?!rr)[^aeiou]+)$/, "u$1")
+      ? stem.replace(/e([^aeiou]+|gu)$/, "i$1").replace(/o((?!rr)[^aeiou]+)$/, "u$1")
       : stem;
   return [raised.endsWith("gu") ? raised.slice(0, -1) : raised.replace(/g$/, "j").replace(/c$/, "ç")];
 }
@@ -66,6 +66,7 @@ export function isVerbForm(form: string, infinitive: string): boolean {
   if (known === "whole" || form[0] !== infinitive[0] || /[aeo]id[ao]s?$/.test(form)) return false;
   const kind = infinitive.slice(-2);
   const stem = infinitive.slice(0, -2);
+  if (form === stem && stem.endsWith("uz")) return true;
   const plain = withoutHiatus(form);
   return (VERB_ENDINGS[kind] ?? []).some(
     (ending) =>
@@ -86,6 +87,7 @@ const PLURALS: readonly (readonly [ending: RegExp, ...plurals: string[]])[] = [
   [/il$/, "is", "eis"],
   [/ês$/, "eses"],
   [/ás$/, "ases"],
+  [/([aeu])iz$/, "$1ízes"],
   [/([rz]|us|ís|[^aeiou]s)$/, "$1es"],
   [/([^sx])$/, "$1s"],
 ];
@@ -99,7 +101,7 @@ export function isPlural(form: string, singular: string): boolean {
 const FEMININES: readonly (readonly [ending: RegExp, ...feminines: string[]])[] = [
   [/tor$/, "tora", "triz"],
   [/ão$/, "ã", "oa", "ona"],
-  [/o$/, "a"],
+  [/o(s?)$/, "a$1"],
   [/ês$/, "esa"],
   [/eu$/, "eia"],
   [/ói$/, "oína"],

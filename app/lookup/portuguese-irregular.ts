@@ -176,36 +176,38 @@ function irregularLemmas(): Map<string, string[]> {
   return lemmas;
 }
 
-/** Older books write vêem and fôr, and compounds change an accent: tem, contém. Neither makes another word. */
-const withoutFreeAccents = (form: string): string =>
-  form
-    .normalize("NFD")
-    .replace(/\u0302/g, "")
-    .normalize("NFC")
-    .replace(/ém$/, "em");
-
 const WRITTEN_FORMS: ReadonlyMap<string, ReadonlySet<string>> = new Map(
-  Object.entries(FORMS).map(([lemma, forms]) => [
-    lemma,
-    new Set(forms.trim().split(/\s+/).map(withoutFreeAccents)),
-  ]),
+  Object.entries(FORMS).map(([lemma, forms]) => [lemma, new Set(forms.trim().split(/\s+/))]),
 );
+
+/** The irregular verb inside another and what stands before it: conter is con + ter. */
+function partsOf(infinitive: string): [prefix: string, verb: string] {
+  for (const [verb, prefixes] of COMPOUND_PREFIXES) {
+    const prefix = prefixes.find((start) => infinitive === start + verb.replace("ô", "o"));
+    if (prefix) return [prefix, verb];
+  }
+  return ["", infinitive];
+}
 
 /** How much of a verb the table holds: the forms in which it departs from the rules, or all of them. */
 export function irregularity(infinitive: string): "none" | "some" | "whole" {
-  const forms = WRITTEN_FORMS.get(infinitive)?.size ?? 0;
+  const forms = WRITTEN_FORMS.get(partsOf(infinitive)[1])?.size ?? 0;
   return forms > 45 ? "whole" : forms ? "some" : "none";
 }
 
-/** Whether the table, or that of the verb inside a compound, has the form with these accents. */
-export function isIrregularForm(form: string, lemma: string): boolean {
-  if (WRITTEN_FORMS.get(lemma)?.has(withoutFreeAccents(form))) return true;
-  return COMPOUND_PREFIXES.some(([verb, prefixes]) =>
-    prefixes.some(
-      (prefix) =>
-        form.startsWith(prefix) &&
-        lemma === prefix + verb.replace("ô", "o") &&
-        WRITTEN_FORMS.get(verb)?.has(withoutFreeAccents(form.slice(prefix.length))),
-    ),
-  );
+/** Whether the table has the form with these accents. Older books write vêem and fôr as well. */
+export function isIrregularForm(form: string, infinitive: string): boolean {
+  const [prefix, verb] = partsOf(infinitive);
+  let written = form.startsWith(prefix) ? form.slice(prefix.length) : "";
+  if (prefix) {
+    // Tem and vem get an accent in compounds: contém is conter, contem is contar.
+    if (/^[tv]e(?:m|ns)$/.test(written)) return false;
+    written = written.replace(/é(m|ns)$/, "e$1");
+  }
+  const modern = written
+    .normalize("NFD")
+    .replace(/\u0302/g, "")
+    .normalize("NFC");
+  const forms = WRITTEN_FORMS.get(verb);
+  return forms?.has(written) === true || forms?.has(modern) === true;
 }

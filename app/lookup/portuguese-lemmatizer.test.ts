@@ -47,6 +47,7 @@ test.each([
   ["amigas", "amigo:n", "amigo"],
   ["seria", "sério:a ser:v", "ser"],
   ["portuguesas", "português:a", "português"],
+  ["várias", "vários:p", "vários"],
   // A noun that differs only in its accents doesn't stand in the verb's way.
   ["duvida", "dúvida:n duvidar:v", "duvidar"],
   ["duvida", "dúvida:n", undefined],
@@ -66,6 +67,9 @@ test.each([
   ["passará", "pássaro:n passar:v", "passar"],
   ["lermos", "ler:v", "ler"],
   ["amo", "amar:v", "amar"],
+  ["riu", "rir:v", "rir"],
+  ["produz", "produzir:v", "produzir"],
+  ["calçou", "calcar:v calçar:v", "calçar"],
   ["visto", "vestir:v", "vestir"],
   ["passeia", "passeio:n passear:v", "passear"],
   ["proíbe", "proibir:v", "proibir"],
@@ -80,6 +84,9 @@ test.each([
   ["perda", "perder:v", undefined],
   ["amoras", "amor:n", undefined],
   ["contém", "contar:v", undefined],
+  ["contém", "contar:v conter:v", "conter"],
+  ["contem", "conter:v contar:v", "contar"],
+  ["devem", "devir:v dever:v", "dever"],
   ["célula", "celular:a", undefined],
   ["doida", "doer:v", undefined],
 ])("%s among %s is %s", (surface, text, word) => expect(find(surface, text)).toBe(word));

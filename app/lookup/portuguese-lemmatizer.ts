@@ -15,6 +15,10 @@ const KNOWN_FORMS: Record<string, string> = {
   países: "país",
   vira: "virar",
   viras: "virar",
+  "sente-se": "sentar",
+  constrói: "construir",
+  destrói: "destruir",
+  dói: "doer",
   // In Portugal
   oiça: "ouvir",
   oiço: "ouvir",
@@ -111,10 +115,18 @@ function entriesNear(form: string, forms: WordForms): WordIndexEntry[] {
   const written = portugueseMorphologyTransforms(form).map((spelling) => wordExactFormMap.get(spelling));
   const keys = portugueseLemmaCandidates(form).flatMap((key) => [
     // The preposition has no other forms, so what leads to this key is a form of the verb.
-    wordExactFormMap.get(key === "por" ? "pôr" : key),
+    wordExactFormMap.get(key === "por" ? "pôr" : withAccentsOf(form, key)),
     wordFormMap.get(key),
   ]);
   // Both parts of terça-feira take a plural.
   const compound = wordExactFormMap.get(form.replace(/s(?=-|$)/g, ""));
   return [compound, ...written, ...keys].filter((entry) => entry !== undefined);
+}
+
+/** A verb's key as it is written when it begins like the form: "forcar" from forçou is forçar. */
+function withAccentsOf(form: string, key: string): string {
+  const plain = normalizeWordSearch(form);
+  let shared = 0;
+  while (shared < key.length - 2 && plain[shared] === key[shared]) shared += 1;
+  return form.slice(0, shared) + key.slice(shared);
 }
