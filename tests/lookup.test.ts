@@ -51,6 +51,7 @@ test("English and Spanish forms lead to the dictionaries by the app's own data f
   expect(await find("xyzzy", "EN")).toBe("nothing");
   // The small dictionary lacks it; that doesn't make it a form of casar.
   expect(await find("case", "EN")).toBe("nothing");
+  expect(await find("books", "BR")).toBe("book en");
 });
 
 test("without the server its own words still open, the others say what is wrong", async () => {

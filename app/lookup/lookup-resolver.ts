@@ -2,7 +2,7 @@ import { exactHeadwords, importedExactDetailKey } from "../dictionaries/exact-he
 import { WordFormDataError } from "../dictionaries/imported-lookups";
 import { cachedImportedDetail } from "../dictionaries/lexeme-details";
 import type { ImportedLexemeDetail } from "../dictionaries/lexeme-records";
-import { wordHeadwordIdentity } from "../shared/headword-keys";
+import { videoTokenHeadwordIdentity, wordHeadwordIdentity } from "../shared/headword-keys";
 import { dictionaryLanguageMatches } from "../shared/learning-language";
 import { ApiError } from "../shell/api";
 import { isLostConnection } from "../shell/failure-text";
@@ -54,16 +54,19 @@ export async function resolveVideoWordLookup(
   return onceMoreIfCancelled(isCurrent, () => lookUp(surface, order, isFitting, isCurrent));
 }
 
-/** An English word that no dictionary has may look like a Portuguese or Spanish form: case, date, sale. */
+/**
+ * In a language that the learner isn't reading, only the word as it stands counts: an English case that no
+ * dictionary has is no form of casar. English words are at home, and inflected, in every text.
+ */
 function isFarFetched(
   { surface, resolvedLanguage, detail, imported }: WordLookupPayload,
   [entered]: readonly LookupLanguage[],
   subtitleSource: string | undefined,
 ): boolean {
-  if (entered !== "en" || resolvedLanguage === "en") return false;
+  if (resolvedLanguage === entered || resolvedLanguage === "en") return false;
   if (subtitleSource && videoLookupLanguageOrder(subtitleSource)[0] === resolvedLanguage) return false;
   const headword = imported ? detail.headword : detail.item.word;
-  return wordHeadwordIdentity(surface) !== wordHeadwordIdentity(headword);
+  return videoTokenHeadwordIdentity(surface) !== videoTokenHeadwordIdentity(headword);
 }
 
 async function lookUp(
