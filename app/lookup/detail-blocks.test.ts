@@ -29,6 +29,14 @@ test("every Latin word is one button, with the joiners inside it", () => {
   expect(interactiveWordText('<img src=x onerror="1">').toString()).not.toContain("<img");
 });
 
+test("no line begins with the punctuation behind a word", () => {
+  expect(interactiveWordText("fui、foi").toString()).toContain("fui</button>、</span>");
+  const sentence = [{ text: "Fico em " }, { text: "casa", bold: true }, { text: ". Tu" }];
+  const markup = richText(sentence, true).toString();
+  expect(markup).toContain("</strong>.</span> ");
+  expect(markup.replace(/<[^>]*>/g, "")).toBe("Fico em casa. Tu");
+});
+
 test("formatting nests from strong to highlight, links stay text", () => {
   const fragment = {
     text: "a<b",

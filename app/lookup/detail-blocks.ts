@@ -1,24 +1,29 @@
 import { remoteImageSrc } from "../media/signed-images";
 import { normalizeWordSearch } from "../shared/headword-keys";
-import { html, type Markup, noMarkup } from "../shell/html";
+import { html, type Markup, type MarkupValue, noMarkup } from "../shell/html";
 import type { RichTextFragment, WordDetail, WordDetailBlock } from "../words/word-records";
 
 /** The rich text of an explanation as markup. */
 
 const LETTER = "[A-Za-z\u00c0-\u00d6\u00d8-\u00f6\u00f8-\u00ff]";
-const WORD = new RegExp(`(${LETTER}+(?:[-'’]${LETTER}+)*)`);
+/** A word, and the brackets, quotes and commas that stand right beside it. */
+const WORD = new RegExp(`([\\p{Ps}\\p{Pi}]*)(${LETTER}+(?:[-'’]${LETTER}+)*)([\\p{Pe}\\p{Pf}\\p{Po}]*)`, "u");
+const CLOSING = /^[\p{Pe}\p{Pf}\p{Po}]+/u;
+
+/** Browsers break lines on either side of a button; this keeps a comma from beginning the next one. */
+const unbroken = (content: MarkupValue): Markup => html`<span class="unbroken">${content}</span>`;
 
 /** The text with every word in Latin script as a button that looks it up. */
 export function interactiveWordText(text: string): Markup {
-  // A pattern with one group splits into text, word, text, word, …
-  const parts = text
-    .split(WORD)
-    .map((part, index) =>
-      index % 2
-        ? html`<button type="button" class="inline-word-lookup" data-action="word-inline-lookup" data-word="${part}">${part}</button>`
-        : part,
-    );
-  return html`${parts}`;
+  // A pattern with three groups splits into text, opening, word, closing, text, …
+  const parts = text.split(WORD);
+  const markup: MarkupValue[] = [parts[0]];
+  for (let index = 1; index < parts.length; index += 4) {
+    const [opening, word, closing, between] = parts.slice(index, index + 4);
+    const button = html`<button type="button" class="inline-word-lookup" data-action="word-inline-lookup" data-word="${word}">${word}</button>`;
+    markup.push(opening || closing ? unbroken([opening, button, closing]) : button, between);
+  }
+  return html`${markup}`;
 }
 
 function renderFragment(fragment: RichTextFragment, interactive: boolean): Markup {
@@ -34,7 +39,15 @@ function renderFragment(fragment: RichTextFragment, interactive: boolean): Marku
 
 /** Links stay plain text: they belong to the page that the explanation was written on. */
 export function richText(fragments: readonly RichTextFragment[] = [], interactive = false): Markup {
-  return html`${fragments.map((fragment) => renderFragment(fragment, interactive))}`;
+  let shown = 0;
+  return html`${fragments.map((fragment, index) => {
+    const text = (fragment.text ?? "").slice(shown);
+    const markup = renderFragment({ ...fragment, text }, interactive);
+    // The full stop behind an emphasised word belongs to the next fragment.
+    const closing = interactive && /^\S+$/.test(text) && CLOSING.exec(fragments[index + 1]?.text ?? "")?.[0];
+    shown = closing ? closing.length : 0;
+    return closing ? unbroken([markup, closing]) : markup;
+  })}`;
 }
 
 export interface BlockContext {
