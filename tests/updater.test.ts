@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { release } from "../platform/bridge/updater";
 import { openApp } from "./support/open-app";
 
 /** Opens the update page from a card like the one on the profile tab, and waits for the offered version. */
@@ -22,19 +23,18 @@ async function openUpdatePage() {
 test("the update page leads on from the check, and progress never takes a button away", async () => {
   const { page, touch, sheet, download } = await openUpdatePage();
   await download.tap();
-  const box = await sheet.getByRole("button", { name: "Cancel download" }).boundingBox();
+  const cancel = sheet.getByRole("button", { name: "Cancel download" });
+  await cancel.tap({ trial: true });
+  const box = await cancel.boundingBox();
   await touch.down({ x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 });
-  await page.evaluate(async () => {
+  // Fast enough that the finger still taps: held for half a second, it would ask for a menu.
+  await page.evaluate(async (offered) => {
     for (let downloadedBytes = 1; downloadedBytes <= 50; downloadedBytes++) {
-      window.__bridge?.answer("appUpdateState", {
-        status: "downloading",
-        currentVersionCode: 41,
-        release: { enabled: true, versionCode: 42, sizeBytes: 100 },
-        downloadedBytes,
-      });
-      await new Promise(requestAnimationFrame);
+      const progress = { currentVersionCode: 41, release: offered, downloadedBytes };
+      window.__bridge?.answer("appUpdateState", { status: "downloading", ...progress });
+      await new Promise((resolve) => setTimeout(resolve));
     }
-  });
+  }, release);
   await touch.up();
   await expect.poll(() => sheet.innerText()).toContain("cancelled");
 

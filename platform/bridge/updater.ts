@@ -2,7 +2,8 @@ import type { Operations, Shell } from "./shell";
 
 const MEGABYTE = 1_048_576;
 const installed = { currentVersionCode: 41, currentVersionName: "1.4.0" };
-const release = {
+/** The version on offer. */
+export const release = {
   enabled: true,
   versionCode: 42,
   versionName: "1.5.0",
