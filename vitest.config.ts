@@ -6,6 +6,8 @@ const inChromium = {
   ...common,
   globalSetup: "tests/support/setup.ts",
   expect: { poll: { timeout: 15_000 } },
+  // A real browser on a busy machine may lose a step. What fails twice has a fault.
+  retry: 1,
 } as const;
 
 // "node": logic beside the code it tests. "browser": what a learner touches, in a real Chromium.

@@ -83,6 +83,8 @@ export async function openApp(options: AppOptions = {}): Promise<App> {
       ],
     },
   });
+  // Shorter than a test's own limit, so that the step which waits in vain is named.
+  context.setDefaultTimeout(20_000);
   const errors: string[] = [];
   onTestFinished(async () => {
     await context.close();
