@@ -28,8 +28,10 @@ export function mediaCoverHTML(item: MediaItem, edge: number, eager: boolean): M
     loading="${eager ? "eager" : "lazy"}" fetchpriority="${eager ? "high" : "auto"}">`;
 }
 
+/** Where the line is too long for its card, it breaks after a dot, never before one. */
 function metaText(item: MediaItem): string {
-  return [localizeCategoryText(item.category), item.level].filter(Boolean).join(" · ");
+  const parts = [localizeCategoryText(item.category), item.level].filter(Boolean);
+  return parts.join(" · ").replaceAll(" · ", "\u00a0· ");
 }
 
 /** A card of the grid, or one of the wide cards of the latest updates. */
