@@ -1,4 +1,5 @@
 import { $, $$ } from "../shell/dom";
+import { rememberFocus } from "../shell/focus";
 import { schedulePlayerControlsHide } from "./chrome";
 import { player } from "./state";
 
@@ -7,12 +8,13 @@ import { player } from "./state";
 export const playerSettingsOverlay = () => $(".player-settings-overlay");
 export const playerSentenceMenu = () => $(".player-sentence-menu");
 
-let settingsOpener: Element | null = null;
+/** Gives the focus back to what opened the settings. */
+let giveFocusBack: (() => boolean) | undefined;
 
-/** Replaces an open sheet. The focus will go back to where it came from. */
+/** Shows a sheet, in place of the one that is open. */
 export function showPlayerSettings(page: HTMLElement, overlay: HTMLElement): void {
   const former = playerSettingsOverlay();
-  if (!former?.contains(document.activeElement)) settingsOpener = document.activeElement;
+  if (!former?.contains(document.activeElement)) giveFocusBack = rememberFocus(document.body);
   former?.remove();
   page.append(overlay);
 }
@@ -22,8 +24,8 @@ export function closePlayerSettings(): void {
   if (!overlay) return;
   const hadFocus = overlay.contains(document.activeElement);
   overlay.remove();
-  if (hadFocus && settingsOpener instanceof HTMLElement) settingsOpener.focus({ preventScroll: true });
-  settingsOpener = null;
+  if (hadFocus) giveFocusBack?.();
+  giveFocusBack = undefined;
   if (player.session) schedulePlayerControlsHide();
 }
 

@@ -1,4 +1,5 @@
 import { $, $$, elementFromMarkup, setMarkup } from "../shell/dom";
+import { rememberFocus, trapTab } from "../shell/focus";
 import { html, type Markup } from "../shell/html";
 import type { EpisodePickerGroup, EpisodePickerRow } from "./episode-groups";
 import type { EpisodePicker } from "./types";
@@ -119,18 +120,6 @@ function watchPictures(element: HTMLElement): void {
   }
 }
 
-/** Keeps Tab inside the panel. */
-function trapTab(event: KeyboardEvent, element: HTMLElement): void {
-  const buttons = $$<HTMLButtonElement>("button:not([disabled]):not([tabindex='-1'])", element);
-  const first = buttons[0];
-  const last = buttons.at(-1);
-  const isOutside = !$(".player-episode-picker-panel", element)?.contains(document.activeElement);
-  const edge = event.shiftKey ? first : last;
-  if (!isOutside && document.activeElement !== edge) return;
-  event.preventDefault();
-  (event.shiftKey ? last : first)?.focus();
-}
-
 /** Opens the panel; none when there is nothing to list. */
 export function create(options: PickerOptions): EpisodePicker | undefined {
   const { root, currentKey, labels } = options;
@@ -174,18 +163,12 @@ export function create(options: PickerOptions): EpisodePicker | undefined {
       return;
     }
     const offset = fromTop ? 0 : (list()?.scrollTop ?? 0);
-    const focused = (document.activeElement as HTMLElement | null)?.dataset;
-    const hadFocus = element.contains(document.activeElement);
+    const restoreFocus = rememberFocus(element);
     setMarkup(element, render({ groups, groupIndex, descending, pendingIndex, currentKey, labels }));
     watchPictures(element);
     const scroller = list();
     if (scroller) scroller.scrollTop = offset;
-    if (hadFocus && focused?.action) {
-      const value = focused.value === undefined ? "" : `[data-value="${focused.value}"]`;
-      $(`.player-episode-picker-panel [data-action="${focused.action}"]${value}`, element)?.focus({
-        preventScroll: true,
-      });
-    }
+    restoreFocus?.();
   }
 
   function showCurrentRow(): void {

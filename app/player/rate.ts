@@ -1,4 +1,4 @@
-import { $ } from "../shell/dom";
+import { $, closestElement } from "../shell/dom";
 import { updateRateLabel } from "./chrome";
 import { playerIsPlaying, setMediaRate } from "./playback";
 import { player } from "./state";
@@ -54,7 +54,7 @@ export function installPlayerHoldGesture(stage: HTMLElement, session: PlayerSess
     "pointerdown",
     (event) => {
       if (!event.isPrimary || event.button !== 0) return;
-      if (event.target instanceof Element && event.target.closest("button, input")) return;
+      if (closestElement(event.target, "button, input")) return;
       clearTimeout(session.holdTimer);
       press = { x: event.clientX, y: event.clientY };
       session.holdTimer = setTimeout(() => beginPlayerHold(session), HOLD_AFTER_MS);

@@ -1,4 +1,4 @@
-import { $, elementFromMarkup } from "../shell/dom";
+import { $, closestElement, elementFromMarkup } from "../shell/dom";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
@@ -18,8 +18,7 @@ const PRESS_MOVE_PX = 10;
 const TAPS_SWALLOWED_MS = 800;
 const VIBRATION_MS = 18;
 
-const rowOf = (target: EventTarget | null): HTMLElement | undefined =>
-  (target instanceof Element && target.closest<HTMLElement>(".player-transcript-row")) || undefined;
+const rowOf = (target: EventTarget | null) => closestElement(target, ".player-transcript-row");
 
 /** A long press on a sentence opens its menu; the tap that ends the press goes no further. */
 export function installPlayerSentenceMenu(list: HTMLElement): void {

@@ -1,4 +1,5 @@
 import { $, elementFromMarkup, setMarkup } from "../shell/dom";
+import { rememberFocus } from "../shell/focus";
 import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
 import { html } from "../shell/html";
 import { updatePlayerActiveSubtitle } from "./active-subtitle";
@@ -59,16 +60,10 @@ export function renderPlayerSettings(): void {
   const overlay = playerSettingsOverlay();
   const session = player.session;
   if (!overlay || !session) return;
-  const focused = overlay.contains(document.activeElement)
-    ? (document.activeElement as HTMLElement).dataset
-    : undefined;
+  const restoreFocus = rememberFocus(overlay);
   setMarkup(overlay, playerPanelHTML((overlay.dataset.playerPanel as PlayerPanel) || "settings", session));
   positionPlayerMoreSettings(overlay);
-  if (focused?.action) {
-    $(`[data-action="${focused.action}"][data-value="${focused.value ?? ""}"]`, overlay)?.focus({
-      preventScroll: true,
-    });
-  }
+  restoreFocus?.();
 }
 
 /** Only the dimmed ground and the close button close; a tap inside the sheet doesn't. */

@@ -44,3 +44,12 @@ export function rememberFocus(root: Element): (() => boolean) | undefined {
     return document.activeElement === next;
   };
 }
+
+/** Keeps the Tab key inside a dialog: behind its last button comes the first. */
+export function trapTab(event: KeyboardEvent, dialog: Element): void {
+  const buttons = $$('button:not(:disabled, [tabindex="-1"])', dialog);
+  const [edge, next] = event.shiftKey ? [buttons[0], buttons.at(-1)] : [buttons.at(-1), buttons[0]];
+  if (dialog.contains(document.activeElement) && document.activeElement !== edge) return;
+  event.preventDefault();
+  next?.focus();
+}

@@ -1,6 +1,7 @@
 import { type AccountContext, accountContext, currentAccountContext } from "./account-context";
 import type { Area } from "./area";
-import { $, $$, closestElement, elementFromMarkup } from "./dom";
+import { $, elementFromMarkup } from "./dom";
+import { trapTab } from "./focus";
 import { html, type Markup, noMarkup } from "./html";
 import { tr } from "./i18n";
 import { svgIcon } from "./icons";
@@ -160,13 +161,7 @@ function handleSelectionSheetKeydown(event: KeyboardEvent): boolean {
     closeSelectionSheet(false);
     return true;
   }
-  const buttons = $$('button:not(:disabled, [tabindex="-1"])', open.overlay);
-  const edge = event.shiftKey ? buttons[0] : buttons.at(-1);
-  const isOutside = !closestElement(document.activeElement, ".selection-sheet-overlay");
-  if (!edge || isOutside || document.activeElement === edge) {
-    event.preventDefault();
-    (event.shiftKey ? buttons.at(-1) : buttons[0])?.focus();
-  }
+  trapTab(event, open.overlay);
   return true;
 }
 
