@@ -6,6 +6,7 @@ import { render } from "../shell/frame";
 import { LANGUAGES, tr } from "../shell/i18n";
 import { formValues } from "../shell/routing/form-router";
 import { shell } from "../shell/state";
+import { retryLabel } from "../shell/state-card";
 import { storeText } from "../shell/storage";
 import { showToast } from "../shell/toast";
 import { accountPageOpening, openAccountProfile, photoRefusal } from "./account-page";
@@ -19,8 +20,6 @@ import { completeSignIn, type SignInResponse } from "./sign-in";
 import { account } from "./state";
 
 type Values = Record<string, string>;
-
-const retryLabel = () => tr("重试", "Try again", "Tentar novamente");
 
 function failureMessage(form: HTMLFormElement, error: unknown): string {
   if (form.id === "login-form" && error instanceof ApiError && error.status === 401) {

@@ -9,7 +9,7 @@ import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { LANGUAGES, languageIndex, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { openModal } from "../shell/modal";
+import { openModal, pageHead } from "../shell/modal";
 import { shell } from "../shell/state";
 import { showToast } from "../shell/toast";
 import { currentEngine } from "./account-state";
@@ -90,9 +90,7 @@ function passwordRow(hasPassword: boolean): Markup {
 
 function accountPage(session: NonNullable<typeof shell.session>): Markup {
   const current = LANGUAGES[languageIndex()].value;
-  return html`<header class="page-head">
-      <button type="button" class="icon-button" data-action="close-modal" aria-label="${tr("返回", "Back", "Voltar")}">${svgIcon("chevronLeft")}</button>
-    </header>
+  return html`${pageHead()}
     <div class="page-scroll account-profile-scroll"><div class="account-column">
       <small class="kicker">CONTA · VELTRANA</small>
       <h1>${tr("账户资料", "Account", "Conta")}</h1>

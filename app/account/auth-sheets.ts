@@ -3,8 +3,7 @@ import { $ } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
-import { closeModal, modalHead, openModal } from "../shell/modal";
+import { closeModal, modalHead, openModal, pageHead } from "../shell/modal";
 import { NATIVE } from "../shell/native";
 import { shell } from "../shell/state";
 import { showToast } from "../shell/toast";
@@ -35,8 +34,6 @@ function termsConsent(): Markup {
       <button type="button" data-action="open-legal" data-page="terms">${tr("《用户协议》", "User Agreement", "Termos de Uso", "Termos de Utilização")}</button></p>
   </div>`;
 }
-
-const backLabel = () => tr("返回", "Back", "Voltar");
 
 const formTitle = (tab: AuthTab): string =>
   ({
@@ -196,14 +193,9 @@ export function openAuth(tab = "home"): void {
   }
   const form = tab === "login" || tab === "register" ? tab : "reset";
   // A learner who is signed in has come here from the account page to change the password.
-  const back = shell.session
-    ? html`data-action="account-profile"`
-    : html`data-action="auth-tab" data-value="home"`;
+  const back = shell.session ? "account-profile" : "open-auth";
   openModal(
-    html`<header class="page-head">
-        <button type="button" class="icon-button" ${back} aria-label="${backLabel()}">${svgIcon("chevronLeft")}</button>
-        <h1>${formTitle(form)}</h1>
-      </header>
+    html`${pageHead(html`<h1>${formTitle(form)}</h1>`, back)}
       <div class="page-scroll">${authForm(form)}</div>`,
     "auth-sheet",
   );

@@ -5,8 +5,8 @@ import { failureText } from "../shell/failure-text";
 import { render } from "../shell/frame";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
 import { closeModal, modalHead, openModal } from "../shell/modal";
+import { stateCard } from "../shell/state-card";
 import { showToast } from "../shell/toast";
 import { mediaPort } from "./ports";
 
@@ -25,12 +25,15 @@ function showBlockedUsers(): void {
               }) => html`<div class="row"><span class="row-copy"><b>${displayName || id}</b></span>
                 <button type="button" class="button button-outline button-small" data-action="unblock-user" data-owner="${id}">${tr("解除屏蔽", "Unblock", "Desbloquear")}</button></div>`,
             )}</div>`
-          : html`<div class="state-card">${svgIcon("profile")}<b>${tr(
-              "暂无已屏蔽用户",
-              "No blocked users",
-              "Nenhum usuário bloqueado",
-              "Nenhum utilizador bloqueado",
-            )}</b></div>`
+          : stateCard(
+              "profile",
+              tr(
+                "暂无已屏蔽用户",
+                "No blocked users",
+                "Nenhum usuário bloqueado",
+                "Nenhum utilizador bloqueado",
+              ),
+            )
       }</div>`,
   );
 }

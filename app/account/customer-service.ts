@@ -1,15 +1,11 @@
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
-import { brandHeader, openModal } from "../shell/modal";
+import { brandHeader, openModal, pageHead } from "../shell/modal";
 
 export function openCustomerServicePage(): void {
   const title = tr("联系客服", "Customer service", "Atendimento", "Apoio ao cliente");
   openModal(
-    html`<header class="page-head">
-        <button type="button" class="icon-button" data-action="close-modal" aria-label="${tr("返回", "Back", "Voltar")}">${svgIcon("chevronLeft")}</button>
-        <h2>${title}</h2>
-      </header>
+    html`${pageHead(html`<h2>${title}</h2>`)}
       <div class="page-scroll customer-service-scroll"><div class="account-column">
         ${brandHeader(title, "SUPORTE · VELTRANA")}
         <div class="card customer-service-card">

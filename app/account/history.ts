@@ -2,8 +2,8 @@ import { formatPlayerTime } from "../shared/player-time";
 import { accountContext } from "../shell/account-context";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
-import { closeModal, openModal } from "../shell/modal";
+import { closeModal, openModal, pageHead } from "../shell/modal";
+import { stateCard } from "../shell/state-card";
 import { showToast } from "../shell/toast";
 import { type HistoryItem, stamp } from "./document";
 import { type CatalogItem, type CatalogSeries, mediaPort, playerPort } from "./ports";
@@ -68,14 +68,11 @@ export function showHistory(): void {
   const since = Date.now() - LISTED_MS;
   const items = account.history.filter(({ watchedAt }) => !watchedAt || stamp(watchedAt) >= since);
   openModal(
-    html`<header class="page-head">
-        <button type="button" class="icon-button" data-action="close-modal" aria-label="${tr("返回", "Back", "Voltar")}">${svgIcon("chevronLeft")}</button>
-        <h1>${tr("近一个月观看记录", "Last month", "Último mês")}</h1>
-      </header>
+    html`${pageHead(html`<h1>${tr("近一个月观看记录", "Last month", "Último mês")}</h1>`)}
       <div class="page-scroll"><div class="account-column history-list">${
         items.length > 0
           ? items.map(historyCard)
-          : html`<div class="state-card">${svgIcon("clock")}<b>${tr("暂无播放历史", "No watch history", "Nada no histórico")}</b></div>`
+          : stateCard("clock", tr("暂无播放历史", "No watch history", "Nada no histórico"))
       }</div></div>`,
     "auth-sheet history-page",
   );

@@ -4,6 +4,8 @@ import { failureText, isLostConnection } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
+import { closeButton } from "../shell/modal";
+import { retryButton } from "../shell/state-card";
 import { importedEntryHTML, ownEntryHTML } from "./entry-content";
 import type { WordLookupPayload } from "./lookup-payload";
 import { fullEntryPort } from "./ports";
@@ -13,7 +15,7 @@ export type PeekContext = "player" | "dictionary";
 const headHTML = (): Markup => html`<header class="player-word-peek-head">
   <div class="sheet-drag-handle"></div>
   <h2>${tr("词条详情", "Word details", "Detalhes da palavra")}</h2>
-  <button type="button" class="modal-close" data-action="close-player-word-peek" aria-label="${tr("关闭", "Close", "Fechar")}">×</button>
+  ${closeButton("close-player-word-peek")}
 </header>`;
 
 /** A sheet's content: its head over an area that scrolls. */
@@ -34,9 +36,6 @@ export function peekLoadingHTML(): Markup {
   </div>`);
 }
 
-const retryButton = (): Markup =>
-  html`<button type="button" class="button button-small" data-action="retry-word-peek">${tr("重试", "Try again", "Tentar novamente")}</button>`;
-
 /** A sheet for a word that no dictionary has. */
 export const peekNotFoundHTML = (message: string): Markup =>
   sheetHTML(html`<div class="state-card" role="alert">${svgIcon("search")}<p>${message}</p></div>`);
@@ -53,7 +52,7 @@ export function peekFailureHTML(word: string, error: unknown): Markup {
       )
     : failureText(error);
   return sheetHTML(
-    html`<div class="state-card" role="alert">${svgIcon("search")}<b>${word}</b><p>${text}</p>${retryButton()}</div>`,
+    html`<div class="state-card" role="alert">${svgIcon("search")}<b>${word}</b><p>${text}</p>${retryButton("retry-word-peek")}</div>`,
   );
 }
 
@@ -65,7 +64,7 @@ export function unfinishedEntryHTML(reason: string): Markup {
     "Não foi possível carregar a explicação completa. Abra a consulta novamente.",
     "Não foi possível carregar a explicação completa. Volte a abrir a consulta.",
   );
-  return html`<div class="word-entry-unfinished" role="status"><p>${text} ${reason}</p>${retryButton()}</div>`;
+  return html`<div class="word-entry-unfinished" role="status"><p>${text} ${reason}</p>${retryButton("retry-word-peek")}</div>`;
 }
 
 /** Shown when a word stands in another form in its text: "comi → comer". */

@@ -9,6 +9,7 @@ import { $, $$, elementFromMarkup } from "../shell/dom";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { reportProblem } from "../shell/problems";
+import { retryLabel } from "../shell/state-card";
 import { mountImportedDictionaryFrames } from "./dictionary-frames";
 import {
   importedDictionaryGroupHTML,
@@ -82,8 +83,7 @@ function statusCard(dictionary: DictionaryCatalogEntry, hasFailed: boolean, retr
   const card = elementFromMarkup(
     html`<div class="brand-card related-dictionary-status" data-related-dictionary-id="${dictionary.id}">
       <b>${dictionary.displayName}</b><p>${text}</p>${
-        hasFailed &&
-        html`<button type="button" class="button button-small">${tr("重试", "Try again", "Tentar novamente")}</button>`
+        hasFailed && html`<button type="button" class="button button-small">${retryLabel()}</button>`
       }</div>`,
   );
   $("button", card)?.addEventListener("click", retry, { once: true });

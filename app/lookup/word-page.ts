@@ -10,9 +10,9 @@ import { $ } from "../shell/dom";
 import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
-import { closeModal, openModal } from "../shell/modal";
+import { closeModal, openModal, pageHead } from "../shell/modal";
 import { reportProblem } from "../shell/problems";
+import { retryButton } from "../shell/state-card";
 import { words } from "../words/state";
 import type { WordDetail, WordIndexEntry } from "../words/word-records";
 import { slotElement } from "./detail-body";
@@ -49,10 +49,7 @@ export const activeWordEntryPage = (): HTMLElement | undefined => $(".word-page"
 const written = new WeakMap<HTMLElement, string>();
 
 function pageHTML(content: Markup): Markup {
-  return html`<header class="page-head">
-      <button type="button" class="icon-button" data-action="close-word" aria-label="${tr("返回", "Back", "Voltar")}">${svgIcon("chevronLeft")}</button>
-      <h2>${tr("词条详情", "Word details", "Detalhes da palavra")}</h2>
-    </header>
+  return html`${pageHead(html`<h2>${tr("词条详情", "Word details", "Detalhes da palavra")}</h2>`, "close-word")}
     <div class="page-scroll word-detail-scroll">${content}</div>`;
 }
 
@@ -242,12 +239,7 @@ const loadingHTML = (): Markup =>
   )}"><span class="skeleton word-peek-loading-title"></span><span class="skeleton"></span><span class="skeleton"></span></div>`;
 
 const errorHTML = (message: string, wordID: string): Markup => html`<div class="state-card" role="alert">
-  <p>${message}</p>
-  <button type="button" class="button button-small" data-action="open-word" data-id="${wordID}">${tr(
-    "重试",
-    "Try again",
-    "Tentar novamente",
-  )}</button>
+  <p>${message}</p>${retryButton("open-word", wordID)}
 </div>`;
 
 export function closeWord(): void {

@@ -6,8 +6,9 @@ import { rememberFocus } from "../shell/focus";
 import { html, type Markup } from "../shell/html";
 import { pluralEnding, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { modalPage, openModal } from "../shell/modal";
+import { backButton, modalPage, openModal } from "../shell/modal";
 import { shell } from "../shell/state";
+import { stateCard } from "../shell/state-card";
 import { showToast } from "../shell/toast";
 import { mediaCoverBadgeHTML, mediaCoverHTML } from "./cards";
 import { categoryParts } from "./categories";
@@ -59,11 +60,9 @@ function moreMenu({ series, variant }: DetailView): Markup | false {
 }
 
 function header(view: DetailView): Markup {
-  const back = tr("返回", "Back", "Voltar");
   const more = tr("更多", "More", "Mais");
   return html`<header class="page-head media-detail-nav">
-    <button type="button" class="icon-button" data-action="close-modal" aria-label="${back}">${svgIcon("chevronLeft")}</button>
-    <span class="media-detail-nav-space"></span>
+    ${backButton()}<span class="media-detail-nav-space"></span>
     ${
       view.variant.ownerID &&
       html`<button type="button" class="icon-button" data-action="toggle-media-more" aria-label="${more}"
@@ -105,11 +104,7 @@ function episodes({ series, variant }: DetailView): Markup | false {
         ? html`<div class="episode-list">${variant.episodes.map((episode, index) =>
             mediaEpisodeRowHTML(series.id, variant, episode, index),
           )}</div>`
-        : html`<div class="state-card">${svgIcon("episodeList")}<b>${tr(
-            "暂无可播放单集",
-            "No playable episodes",
-            "Nenhum episódio disponível",
-          )}</b></div>`
+        : stateCard("episodeList", tr("暂无可播放单集", "No playable episodes", "Nenhum episódio disponível"))
     }
   </section>`;
 }

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
+import { retryButton, stateCard } from "../shell/state-card";
 import { mediaArt } from "./cards";
 import { mediaCatalogHasUsableCache, mediaCatalogLoadFailed } from "./catalog-access";
 import { filteredMedia, mediaItems } from "./series";
@@ -31,10 +31,6 @@ export function loadingCardsHTML(count: number, className: string): Markup {
   return html`<div class="${className}" role="status" aria-label="${loadingLabel()}">${Array.from({ length: count }, () => card)}</div>`;
 }
 
-function refreshButton(label: string): Markup {
-  return html`<button type="button" class="button button-small" data-action="refresh-media">${label}</button>`;
-}
-
 export function mediaCatalogFailureHTML(): Markup {
   return html`<div class="state-card" role="status">
     <span class="state-mark" aria-hidden="true">↻</span>
@@ -45,7 +41,7 @@ export function mediaCatalogFailureHTML(): Markup {
       "Não foi possível carregar os recursos. Verifique sua conexão e tente novamente.",
       "Não foi possível carregar os recursos. Verifique a ligação e tente novamente.",
     )}</p>
-    ${refreshButton(tr("重试", "Try again", "Tentar novamente"))}
+    ${retryButton("refresh-media")}
   </div>`;
 }
 
@@ -77,15 +73,13 @@ function noMatchText(): string {
 function emptyHTML(kind: MediaKind): Markup {
   const podcast = kind === "podcast";
   const isFiltered = mediaItems(kind).length > 0;
-  return html`<div class="state-card" role="status">
-    ${svgIcon(podcast ? "podcast" : "video")}
-    <b>${
-      podcast
-        ? tr("暂无 Podcast", "No podcasts", "Nenhum podcast")
-        : tr("暂无共享视频", "No shared videos", "Nenhum vídeo compartilhado", "Nenhum vídeo partilhado")
-    }</b>
-    <p>${isFiltered ? noMatchText() : emptyText()}</p>
-    <div class="button-row">
+  return stateCard(
+    podcast ? "podcast" : "video",
+    podcast
+      ? tr("暂无 Podcast", "No podcasts", "Nenhum podcast")
+      : tr("暂无共享视频", "No shared videos", "Nenhum vídeo compartilhado", "Nenhum vídeo partilhado"),
+    isFiltered ? noMatchText() : emptyText(),
+    html`<div class="button-row">
       ${
         isFiltered &&
         html`<button type="button" class="button button-small" data-action="clear-media-filters">${tr(
@@ -94,9 +88,9 @@ function emptyHTML(kind: MediaKind): Markup {
           "Limpar filtros",
         )}</button>`
       }
-      ${refreshButton(tr("刷新", "Refresh", "Atualizar"))}
-    </div>
-  </div>`;
+      <button type="button" class="button button-small" data-action="refresh-media">${tr("刷新", "Refresh", "Atualizar")}</button>
+    </div>`,
+  );
 }
 
 /** The first cards of the home's grid, or what stands in their place. */

@@ -1,6 +1,6 @@
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { svgIcon } from "../shell/icons";
+import { stateCard } from "../shell/state-card";
 import { mediaArt } from "./cards";
 import { myResourceCatalogHasUsableSnapshot, myResourceCatalogLoadFailed } from "./catalog-access";
 import { firstLoadFailed, isFirstLoad, loadingCardsHTML, mediaCatalogFailureHTML } from "./grid";
@@ -11,12 +11,10 @@ export function sharedResourceCatalogHTML(shared: readonly MediaItem[]): Markup 
   if (shared.length) return html`<div class="media-grid">${shared.map((item) => mediaArt(item))}</div>`;
   if (isFirstLoad()) return loadingCardsHTML(6, "media-grid-loading");
   if (firstLoadFailed()) return mediaCatalogFailureHTML();
-  return html`<div class="state-card">${svgIcon("resources")}<b>${tr(
-    "暂无共享资源",
-    "No shared resources",
-    "Nenhum recurso compartilhado",
-    "Nenhum recurso partilhado",
-  )}</b></div>`;
+  return stateCard(
+    "upload",
+    tr("暂无共享资源", "No shared resources", "Nenhum recurso compartilhado", "Nenhum recurso partilhado"),
+  );
 }
 
 function ownResources<T>(mine: readonly T[], seriesCard: (series: T) => Markup): Markup | Markup[] {
@@ -24,14 +22,16 @@ function ownResources<T>(mine: readonly T[], seriesCard: (series: T) => Markup):
   if (usable && mine.length) return mine.map(seriesCard);
   if (myResourceCatalogLoadFailed()) return mediaCatalogFailureHTML();
   if (!usable) return loadingCardsHTML(2, "media-grid-loading");
-  return html`<div class="state-card">${svgIcon("resources")}
-    <b>${tr("还没有资源", "No resources yet", "Ainda não há recursos")}</b>
-    <p>${tr(
+  return stateCard(
+    "upload",
+    tr("还没有资源", "No resources yet", "Ainda não há recursos"),
+    tr(
       "点击“导入”上传视频、音频、封面和 VTT 字幕。",
       "Tap Import to upload media, covers, and VTT subtitles.",
       "Toque em Importar para enviar mídias, capas e legendas VTT.",
       "Toque em Importar para carregar ficheiros, capas e legendas VTT.",
-    )}</p></div>`;
+    ),
+  );
 }
 
 /** The learner's own series, each drawn by the card that manages it. */

@@ -3,7 +3,8 @@ import { installBottomSheetGesture } from "../shell/gestures/sheet-drag";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
-import { openModal } from "../shell/modal";
+import { openModal, pageHead } from "../shell/modal";
+import { stateCard } from "../shell/state-card";
 import { mediaArt } from "./cards";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";
 import { updateMarkup } from "./markup";
@@ -21,9 +22,7 @@ const READER_WORD_LIMIT = 80;
 
 const searchQuery = (text: string): string => text.trim().toLocaleLowerCase();
 
-function guidance(title: string, text: string): Markup {
-  return html`<div class="state-card">${svgIcon("search")}<b>${title}</b><p>${text}</p></div>`;
-}
+const guidance = (title: string, text: string): Markup => stateCard("search", title, text);
 
 function wordSection(kicker: string, rows: Markup[]): Markup | false {
   return (
@@ -109,12 +108,8 @@ function focusAtEnd(field: HTMLInputElement): void {
 }
 
 export function openGlobalSearch(): void {
-  const back = tr("返回", "Back", "Voltar");
   openModal(
-    html`<header class="page-head">
-        <button type="button" class="icon-button" data-action="close-modal" aria-label="${back}">${svgIcon("chevronLeft")}</button>
-        <h1>${tr("全局搜索", "Global search", "Pesquisa global")}</h1>
-      </header>
+    html`${pageHead(html`<h1>${tr("全局搜索", "Global search", "Pesquisa global")}</h1>`)}
       <div class="search-sheet-field">${searchField(
         "global-search-input",
         media.globalSearch,

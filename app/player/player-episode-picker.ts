@@ -97,7 +97,7 @@ export function render(view: PickerView): Markup {
   const rows = group?.rows ?? [];
   return html`<button type="button" class="player-episode-picker-backdrop" data-action="close-player-episode-picker" aria-label="${labels.close}" tabindex="-1"></button>
     <section class="player-episode-picker-panel" role="dialog" aria-modal="true" aria-labelledby="player-episode-picker-title">
-      <header><h2 id="player-episode-picker-title">${labels.title(rows.length)}</h2><button type="button" class="player-episode-picker-close" data-action="close-player-episode-picker" aria-label="${labels.close}">×</button></header>
+      <header><h2 id="player-episode-picker-title">${labels.title(rows.length)}</h2><button type="button" class="modal-close" data-action="close-player-episode-picker" aria-label="${labels.close}">×</button></header>
       <div class="player-episode-picker-toolbar"><b>${group?.label}</b><button type="button" data-action="player-episode-picker-order" aria-pressed="${descending}">${descending ? labels.descending : labels.ascending}</button></div>
       ${
         groups.length > 1 &&
@@ -247,6 +247,6 @@ export function create(options: PickerOptions): EpisodePicker | undefined {
   update(true);
   if (closed) return undefined;
   showCurrentRow();
-  $(".player-episode-picker-close", element)?.focus({ preventScroll: true });
+  $(".modal-close", element)?.focus({ preventScroll: true });
   return { element, handleAction, destroy, isOpen };
 }

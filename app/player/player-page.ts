@@ -4,6 +4,7 @@ import type { MediaEpisode, MediaItem, PlaybackSelection } from "../media/types"
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
+import { retryLabel } from "../shell/state-card";
 import { connectingText, muteLabel, toggleLabel } from "./chrome";
 import { backTenIcon, forwardTenIcon } from "./icons";
 import { nativePlayer } from "./native-player";
@@ -65,7 +66,7 @@ export function playerPageHTML({ series, item, episode }: PlaybackSelection): Ma
     <div id="player-loading" class="player-loading" role="status">
       <span class="spinner"></span>
       <p>${connectingText()}</p>
-      <button type="button" class="player-retry-button" data-action="retry-player" hidden>${tr("重试", "Try again", "Tentar novamente")}</button>
+      <button type="button" class="player-retry-button" data-action="retry-player" hidden>${retryLabel()}</button>
     </div>
     <div id="player-native-controls" class="player-native-controls visible">
       ${topControls(episode)}${centerControls()}${bottomControls(isAudio)}

@@ -1,5 +1,6 @@
 import { html, type Markup, noMarkup } from "../shell/html";
 import { tr } from "../shell/i18n";
+import { closeButton } from "../shell/modal";
 import { playerGearIcon } from "./icons";
 import { nativePlayer } from "./native-player";
 import { downloadsPort } from "./ports";
@@ -9,11 +10,9 @@ import type { AudioTrack, PlayerSession, SubtitleFontSize, SubtitleMode } from "
 /** The sheets over the player. Each is built from the session alone. */
 export type PlayerPanel = "settings" | "subtitle" | "size" | "audio" | "rate";
 
-const closeLabel = () => tr("关闭", "Close", "Fechar");
-
 function sheet(title: string, content: Markup, icon: Markup = noMarkup): Markup {
   return html`<div class="player-settings-sheet" role="dialog" aria-label="${title}">
-    <header><h2>${icon}${title}</h2><button type="button" class="player-settings-close" data-action="close-player-settings" aria-label="${closeLabel()}">×</button></header>
+    <header><h2>${icon}${title}</h2>${closeButton("close-player-settings")}</header>
     <div class="player-settings-body">${content}</div>
   </div>`;
 }

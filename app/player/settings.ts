@@ -40,7 +40,7 @@ function openPanel(panel: PlayerPanel): void {
   showPlayerSettings(page, overlay);
   positionPlayerMoreSettings(overlay);
   if (panel === "settings") installBottomSheetGesture(overlay, closePlayerSettings);
-  const first = $(".player-option.active", overlay) ?? $(".player-settings-close", overlay);
+  const first = $(".player-option.active", overlay) ?? $(".modal-close", overlay);
   first?.focus({ preventScroll: true });
 }
 

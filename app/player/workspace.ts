@@ -3,6 +3,7 @@ import { $, $$, setMarkup } from "../shell/dom";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
+import { retryButton } from "../shell/state-card";
 import { translationPending, updatePlayerActiveSubtitle } from "./active-subtitle";
 import { centerActiveTranscriptRow, updatePlayerChrome } from "./chrome";
 import { playerGearIcon } from "./icons";
@@ -49,11 +50,7 @@ function emptyTranscript({ subtitleLoading, subtitleMessage, subtitleFailed }: P
     ${subtitleLoading ? html`<span class="spinner"></span>` : svgIcon("captions")}
     <b>${subtitleLoading ? subtitleTexts.preparing() : tr("暂无 VTT 字幕", "No VTT subtitles", "Sem legendas VTT")}</b>
     ${subtitleMessage !== subtitleTexts.preparing() && html`<p>${subtitleMessage}</p>`}
-    ${
-      subtitleFailed &&
-      !subtitleLoading &&
-      html`<button type="button" class="button button-small" data-action="retry-player-subtitles">${tr("重试", "Try again", "Tentar novamente")}</button>`
-    }
+    ${subtitleFailed && !subtitleLoading && retryButton("retry-player-subtitles")}
   </div>`;
 }
 

@@ -9,6 +9,7 @@ import { brandHeader } from "./modal";
 import { cancelPassivePageRender } from "./passive-render";
 import { reportProblem } from "./problems";
 import { shell, TABS } from "./state";
+import { retryButton } from "./state-card";
 
 /** Marks the active tab and writes the navigation's labels and the page's language. */
 function navUpdate(): void {
@@ -28,11 +29,10 @@ function pageScope(...language: string[]): string {
   return JSON.stringify([shell.tab, ...language, ...words]);
 }
 
-function stateCard(title: string, text: string, retry: boolean): Markup {
-  const label = tr("重试", "Try again", "Tentar novamente");
+function messageCard(title: string, text: string, retry: boolean): Markup {
   return html`<div class="state-card" role="status">
     <h2>${title}</h2><p>${text}</p>
-    ${retry && html`<button type="button" class="button" data-action="render-tab">${label}</button>`}
+    ${retry && retryButton("render-tab")}
   </div>`;
 }
 
@@ -40,7 +40,7 @@ function tabMarkup(): Markup {
   const known = TABS.find((tab) => tab === shell.tab) ?? "profile";
   const renderer = assembly().tabs.get(known);
   if (!renderer) {
-    return html`${brandHeader(tkey(known))}${stateCard(
+    return html`${brandHeader(tkey(known))}${messageCard(
       tr("这里还没有内容", "Nothing here yet", "Ainda não há nada aqui"),
       tr(
         "这一部分正在准备中。先去看看视频或播客吧。",
@@ -55,7 +55,7 @@ function tabMarkup(): Markup {
     return renderer();
   } catch (error) {
     reportProblem(error);
-    return html`${brandHeader(tkey(known))}${stateCard(
+    return html`${brandHeader(tkey(known))}${messageCard(
       tr("页面没有打开", "This page did not open", "Esta página não abriu"),
       tr(
         "出了点问题，你的数据没有丢失。请再试一次。",

@@ -3,6 +3,8 @@ import { grammarPort } from "./connections";
 import { $, $$, setMarkup } from "./dom";
 import { rememberFocus } from "./focus";
 import { html, type Markup, type MarkupValue, noMarkup } from "./html";
+import { tr } from "./i18n";
+import { svgIcon } from "./icons";
 import { backdropClasses, PAGE_SCROLLERS, startsAtTop } from "./modal-kinds";
 
 export const modalRoot = (): HTMLElement => $("#modal-root") as HTMLElement;
@@ -58,6 +60,16 @@ export function modalHead(title: string): Markup {
     <button type="button" class="modal-close" data-action="close-modal" aria-label="关闭">×</button>
   </header>`;
 }
+
+export const closeButton = (action = "close-modal"): Markup =>
+  html`<button type="button" class="modal-close" data-action="${action}" aria-label="${tr("关闭", "Close", "Fechar")}">×</button>`;
+
+export const backButton = (action = "close-modal"): Markup =>
+  html`<button type="button" class="icon-button" data-action="${action}" aria-label="${tr("返回", "Back", "Voltar")}">${svgIcon("chevronLeft")}</button>`;
+
+/** The head of a full page: the way back, and what the page is called. */
+export const pageHead = (heading: MarkupValue = noMarkup, action?: string): Markup =>
+  html`<header class="page-head">${backButton(action)}${heading}</header>`;
 
 /** The head of the tab pages and of some modal pages. */
 export function brandHeader(title: string, eyebrow = "VELTRANA", extra: MarkupValue = noMarkup): Markup {

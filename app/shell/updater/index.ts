@@ -3,7 +3,7 @@ import { $, $$, elementFromMarkup, setMarkup } from "../dom";
 import { rememberFocus } from "../focus";
 import { html, type Markup, noMarkup } from "../html";
 import { tr } from "../i18n";
-import { openModal } from "../modal";
+import { closeButton, openModal } from "../modal";
 import { type AppUpdateCommand, NATIVE } from "../native";
 import { shell } from "../state";
 import {
@@ -108,7 +108,7 @@ function appUpdateModalHTML(): Markup {
   return html`<div class="sheet-drag-handle" aria-hidden="true"></div>
     <header class="modal-head">
       <h2 id="app-update-title">${tr("应用更新", "App update", "Atualização do app", "Atualização da aplicação")}</h2>
-      <button type="button" class="modal-close" data-action="close-modal" aria-label="${tr("关闭", "Close", "Fechar")}">×</button>
+      ${closeButton()}
     </header>
     <div class="sheet-body">
       ${versionLine()}

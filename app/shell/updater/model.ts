@@ -1,5 +1,6 @@
 import { LANGUAGES, languageIndex, numberLocale, tr } from "../i18n";
 import type { AppUpdateCommand } from "../native";
+import { retryLabel } from "../state-card";
 
 /** What the native shell tells about the app's own updates, as far as the page may show it. */
 
@@ -176,7 +177,7 @@ export function mainUpdateButton(state: UpdaterState): UpdaterButton | undefined
         command: "download",
       };
     case "error":
-      return { label: tr("重试", "Try again", "Tentar novamente"), command: "check" };
+      return { label: retryLabel(), command: "check" };
     case "checking":
     case "unavailable":
     case "installing":
