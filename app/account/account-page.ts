@@ -1,17 +1,11 @@
-import {
-  type AccountContext,
-  accountContext,
-  currentAccountContext,
-  isStaleSession,
-} from "../shell/account-context";
+import { type AccountContext, accountContext, currentAccountContext } from "../shell/account-context";
 import { $ } from "../shell/dom";
-import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { LANGUAGES, languageIndex, tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { openModal, pageHead } from "../shell/modal";
 import { shell } from "../shell/state";
-import { showToast } from "../shell/toast";
+import { showFailure } from "../shell/toast";
 import { currentEngine } from "./account-state";
 import { openAuth } from "./auth-sheets";
 import { resizedAvatarData } from "./avatar";
@@ -156,8 +150,6 @@ export async function chooseAvatar(picker: HTMLInputElement): Promise<void> {
     opening.avatarData = data;
     $("#account-avatar-preview")?.setAttribute("src", data);
   } catch (error) {
-    if (currentAccountContext(context) && !isStaleSession(error)) {
-      showToast(failureText(error));
-    }
+    if (currentAccountContext(context)) showFailure(error);
   }
 }

@@ -27,8 +27,6 @@ import { cachedProfile, cacheProfile, storeSession } from "./session-state";
 import { account } from "./state";
 import { Engine, type TextStore } from "./sync-engine";
 
-const HISTORY_LIMIT = 200;
-
 /** A full store tells the learner and keeps nothing; what the page holds still reaches the server. */
 const deviceStore: TextStore = {
   getItem: (key) => readText(key) || null,
@@ -72,7 +70,7 @@ function localAccountStateDocument(): LearnerData {
     favoriteWords: [...account.favoritesWords],
     history: account.history
       .flatMap((item) => AccountSync.normalizedAccountHistoryItem(item) ?? [])
-      .slice(0, HISTORY_LIMIT),
+      .slice(0, AccountSync.HISTORY_LIMIT),
     wordStudyMemory: account.wordStudyMemory,
   };
 }

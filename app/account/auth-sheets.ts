@@ -1,12 +1,11 @@
 import { api } from "../shell/api";
 import { $ } from "../shell/dom";
-import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { closeModal, modalHead, openModal, pageHead } from "../shell/modal";
 import { NATIVE } from "../shell/native";
 import { shell } from "../shell/state";
-import { showToast } from "../shell/toast";
+import { showFailure, showToast } from "../shell/toast";
 import { account } from "./state";
 
 type AuthTab = "login" | "register" | "reset";
@@ -292,7 +291,7 @@ async function sendCode(button: HTMLButtonElement): Promise<void> {
     }, seconds * 1000);
   } catch (error) {
     button.disabled = false;
-    showToast(failureText(error));
+    showFailure(error);
   }
 }
 

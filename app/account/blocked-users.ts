@@ -1,13 +1,11 @@
-import { isStaleSession } from "../shell/account-context";
 import { api } from "../shell/api";
 import { $, elementFromMarkup } from "../shell/dom";
-import { failureText } from "../shell/failure-text";
 import { render } from "../shell/frame";
 import { html } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { closeModal, modalHead, openModal } from "../shell/modal";
 import { stateCard } from "../shell/state-card";
-import { showToast } from "../shell/toast";
+import { showFailure, showToast } from "../shell/toast";
 import { mediaPort } from "./ports";
 
 const PATH = "api/native/blocked-users";
@@ -44,7 +42,7 @@ async function succeeded(request: Promise<unknown>): Promise<boolean> {
     await request;
     return true;
   } catch (error) {
-    if (!isStaleSession(error)) showToast(failureText(error));
+    showFailure(error);
     return false;
   }
 }

@@ -1,11 +1,10 @@
-import { accountContext, currentAccountContext, isStaleSession } from "../shell/account-context";
+import { accountContext, currentAccountContext } from "../shell/account-context";
 import { api } from "../shell/api";
-import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { closeModal } from "../shell/modal";
 import { attempt, reportProblem } from "../shell/problems";
 import { shell } from "../shell/state";
-import { showToast } from "../shell/toast";
+import { showFailure, showToast } from "../shell/toast";
 import { currentEngine, forgetAccountLocalData } from "./account-state";
 import { openAuth } from "./auth-sheets";
 import { dictionariesPort } from "./ports";
@@ -31,7 +30,7 @@ export async function deleteAccount(): Promise<void> {
   try {
     await api("api/native/account", { method: "DELETE", auth: true });
   } catch (error) {
-    if (!isStaleSession(error)) showToast(failureText(error));
+    showFailure(error);
     return;
   }
   if (!currentAccountContext(context)) return;

@@ -58,7 +58,8 @@ export type EpisodeMark = { key: string; time: number; selected: boolean };
 
 type Members = Record<string, unknown>;
 
-const HISTORY_LIMIT = 200;
+/** So many titles are remembered, here and on the server. */
+export const HISTORY_LIMIT = 200;
 const FAVORITE_LENGTH = 1000;
 const NAME_LENGTH = 80;
 const PHOTO_BYTES = 256 * 1024;

@@ -1,3 +1,4 @@
+import { dropOldest } from "../shared/capped-map";
 import { sha256Hex } from "../shared/sha256";
 import { episode, replacesMark } from "./document";
 
@@ -20,9 +21,8 @@ export function episodeFavoritePrefix(itemID: string, episodeID: string): string
   const known = prefixes.get(text);
   if (known) return known;
   const prefix = `episode:v1:${sha256Hex(text)}:`;
-  const oldest = prefixes.size >= PREFIX_MEMORY ? prefixes.keys().next().value : undefined;
-  if (oldest !== undefined) prefixes.delete(oldest);
   prefixes.set(text, prefix);
+  dropOldest(prefixes, PREFIX_MEMORY);
   return prefix;
 }
 

@@ -12,31 +12,34 @@ export function importedWordIsFavorite(entry: FavoriteWordEntry | string): boole
   return [id, sourceImportedLexemeID, ...legacyIDs].some((each) => each && account.favoritesWords.has(each));
 }
 
+/** What pressing a word's star does. */
+export const wordFavoriteAction = (isSaved: boolean): string =>
+  isSaved
+    ? tr("取消收藏", "Remove favorite", "Remover dos favoritos")
+    : tr("收藏", "Save word", "Salvar palavra", "Guardar palavra");
+
+/** The text beside a word's star. */
+export const wordFavoriteText = (isSaved: boolean): string =>
+  isSaved ? tr("已收藏", "Saved", "Salva", "Guardada") : tr("收藏", "Favorite", "Favoritar", "Guardar");
+
 function showFavorite(control: HTMLElement, isSaved: boolean): void {
   const has = (name: string) => control.classList.contains(name);
   const inActions = control.closest(".reviewer-actions") !== null;
-  const saved = tr("已收藏", "Saved", "Salva", "Guardada");
   control.classList.toggle(
     "active",
     isSaved && (has("word-inline-favorite") || has("vocabulary-row-favorite")),
   );
   control.classList.toggle("word-favorite-active", isSaved && inActions);
   control.setAttribute("aria-pressed", String(isSaved));
-  control.setAttribute(
-    "aria-label",
-    isSaved
-      ? tr("取消收藏", "Remove favorite", "Remover dos favoritos")
-      : tr("收藏", "Save word", "Salvar palavra", "Guardar palavra"),
-  );
+  control.setAttribute("aria-label", wordFavoriteAction(isSaved));
   if (has("favorite")) {
     control.classList.toggle("on", isSaved);
     control.textContent = isSaved ? "★" : "☆";
   } else if (inActions) {
-    const label = isSaved ? saved : tr("收藏", "Favorite", "Favoritar", "Guardar");
-    setMarkup(control, html`${svgIcon("star")} ${label}`);
+    setMarkup(control, html`${svgIcon("star")} ${wordFavoriteText(isSaved)}`);
   } else {
     const text = $("span", control);
-    if (text) text.textContent = isSaved ? saved : tr("收藏", "Favorite", "Favoritar", "Guardar");
+    if (text) text.textContent = wordFavoriteText(isSaved);
   }
 }
 

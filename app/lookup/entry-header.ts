@@ -1,4 +1,4 @@
-import { importedWordIsFavorite } from "../account/favorite-controls";
+import { importedWordIsFavorite, wordFavoriteText } from "../account/favorite-controls";
 import type { FavoriteWordEntry } from "../account/ports";
 import { dictionaryLanguageLabel } from "../dictionaries/language-picker";
 import type { ImportedDictionarySource } from "../dictionaries/lexeme-records";
@@ -32,11 +32,8 @@ export interface EntryHeader {
 
 function favoriteToggle(entry: FavoriteWordEntry): Markup {
   const isSaved = importedWordIsFavorite(entry);
-  const label = isSaved
-    ? tr("已收藏", "Saved", "Salva", "Guardada")
-    : tr("收藏", "Favorite", "Favoritar", "Guardar");
   return html`<button type="button" class="word-entry-favorite ${isSaved && "active"}" data-action="toggle-word-favorite"
-    data-id="${entry.id}" aria-pressed="${String(isSaved)}">${svgIcon("star")}<span>${label}</span></button>`;
+    data-id="${entry.id}" aria-pressed="${String(isSaved)}">${svgIcon("star")}<span>${wordFavoriteText(isSaved)}</span></button>`;
 }
 
 export function mediaWordEntryHeaderHTML(header: EntryHeader): Markup {

@@ -1,3 +1,4 @@
+import { dropOldest } from "../shared/capped-map";
 import { type AndroidBridge, NATIVE } from "../shell/native";
 import { OFFLINE_COVER_HOST } from "../shell/settings";
 import { stableRemoteImageURL } from "./signed-images";
@@ -30,10 +31,7 @@ function proxied(key: string, url: string, ask: () => string | undefined): strin
     return undefined;
   }
   coverImageURLMemo.set(key, answer);
-  for (const oldest of coverImageURLMemo.keys()) {
-    if (coverImageURLMemo.size <= COVER_IMAGE_URL_MEMO_LIMIT) break;
-    coverImageURLMemo.delete(oldest);
-  }
+  dropOldest(coverImageURLMemo, COVER_IMAGE_URL_MEMO_LIMIT);
   return answer;
 }
 

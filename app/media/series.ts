@@ -29,7 +29,7 @@ export function blockedUploadersKey(): string {
 }
 
 /** Titles of one series may differ in accents, case and surrounding blanks. */
-function foldedTitle(title: string): string {
+export function foldedTitle(title: string): string {
   return title
     .trim()
     .normalize("NFD")

@@ -40,8 +40,8 @@ export const media = {
 
   mediaLoadedAt: storedNumber("veltrana.mediaLoadedAt"),
   mediaCacheVersion: storedNumber("veltrana.mediaCacheVersion"),
-  mediaLoadedContext: readText("veltrana.mediaLoadedContext") || "",
-  mediaLoadedOwnerID: readText("veltrana.mediaLoadedOwnerID") || "",
+  mediaLoadedContext: readText("veltrana.mediaLoadedContext"),
+  mediaLoadedOwnerID: readText("veltrana.mediaLoadedOwnerID"),
   mediaLoadedGeneration: 0,
 
   loadingMedia: false,

@@ -1,15 +1,13 @@
 import { openAuth } from "../account/auth-sheets";
 import { hasSecureToken } from "../account/session-state";
 import { account } from "../account/state";
-import { isStaleSession } from "../shell/account-context";
 import { api } from "../shell/api";
-import { failureText } from "../shell/failure-text";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
 import { svgIcon } from "../shell/icons";
 import { openModal } from "../shell/modal";
 import { shell } from "../shell/state";
-import { showToast } from "../shell/toast";
+import { showFailure, showToast } from "../shell/toast";
 import { media } from "./state";
 import type { MediaItem } from "./types";
 
@@ -40,7 +38,7 @@ export async function requestContentUpdate(button: HTMLButtonElement): Promise<v
     });
   } catch (error) {
     button.disabled = false;
-    if (!isStaleSession(error)) showToast(failureText(error));
+    showFailure(error);
     return;
   }
   media.updateRequestedResources.add(resourceID);

@@ -1,5 +1,5 @@
 import { mediaLanguageForItem, mediaVariantsForLanguage } from "../media/languages";
-import { findMediaSeries } from "../media/series";
+import { findMediaSeries, foldedTitle } from "../media/series";
 import type { MediaEpisode, MediaItem } from "../media/types";
 import { tr } from "../shell/i18n";
 import type { PlayerSession } from "./types";
@@ -25,13 +25,6 @@ export interface EpisodePickerGroup {
 
 export const episodeKey = (variantID: string, episodeID: string): string => `${variantID}|${episodeID}`;
 
-const titleKey = (title: string): string =>
-  title
-    .normalize("NFD")
-    .replace(/[\u0300-\u036F]/g, "")
-    .trim()
-    .toLowerCase();
-
 const levelKey = (levels: readonly string[]): string => [...new Set(levels)].sort().join("|");
 
 /** The other seasons of the same title: same uploader, kind and level, each with a number of its own. */
@@ -45,7 +38,7 @@ function siblingSeasons(session: PlayerSession): MediaItem[] {
       variant.isMultiSeason &&
       variant.kind === item.kind &&
       String(variant.ownerID ?? "") === String(item.ownerID ?? "") &&
-      titleKey(variant.title) === titleKey(item.title) &&
+      foldedTitle(variant.title) === foldedTitle(item.title) &&
       levelKey(variant.levels) === levelKey(item.levels),
   );
   const claims = (season: number) => siblings.filter(({ seasonNumber }) => seasonNumber === season).length;

@@ -1,7 +1,7 @@
 import { normalizedAccountEmail } from "../account/account-keys";
 import { persistLocalAccountState } from "../account/account-state";
 import { scheduleAccountStateUpload } from "../account/account-upload";
-import type { HistoryItem } from "../account/document";
+import { HISTORY_LIMIT, type HistoryItem } from "../account/document";
 import { account } from "../account/state";
 import { accountGeneration } from "../shell/account-context";
 import { attempt } from "../shell/problems";
@@ -10,7 +10,6 @@ import { player } from "./state";
 import type { PlayerSession } from "./types";
 
 const CHECKPOINT_EVERY_MS = 5000;
-const HISTORY_LIMIT = 200;
 
 /** A late report of a session that another account began must not land in this account's history. */
 function belongsToAccount(session: PlayerSession): boolean {

@@ -1,3 +1,4 @@
+import { dropOldest } from "../shared/capped-map";
 import { $, $$ } from "./dom";
 
 /** Remembers how far the rows of filter chips are scrolled, so that a redrawn tab shows the same chips. */
@@ -44,10 +45,7 @@ export function captureHorizontalFilterPositions(page: HTMLElement): void {
   for (const { row, action } of horizontalFilterRows(page)) {
     horizontalFilterPositions.set(`${scope}|${action}`, row.scrollLeft);
   }
-  for (const oldest of horizontalFilterPositions.keys()) {
-    if (horizontalFilterPositions.size <= MEMORY) break;
-    horizontalFilterPositions.delete(oldest);
-  }
+  dropOldest(horizontalFilterPositions, MEMORY);
 }
 
 export function restoreHorizontalFilterPositions(page: HTMLElement, scope: string): void {

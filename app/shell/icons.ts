@@ -44,11 +44,14 @@ const DRAWINGS = {
 
 type IconName = keyof typeof DRAWINGS;
 
-/** One inline icon in the colour of the text around it; a name outside the set gives an empty drawing. */
-export function svgIcon(name: IconName | (string & {})): Markup {
-  const drawing = Object.hasOwn(DRAWINGS, name) ? DRAWINGS[name as IconName] : "";
-  return rawMarkup(
+/** An inline icon in the colour of the text around it. */
+export const iconOf = (drawing: string): Markup =>
+  rawMarkup(
     `<svg class="icon" width="24" height="24" viewBox="0 0 24 24" aria-hidden="true" focusable="false">${drawing}</svg>`,
   );
-}
+
+/** An icon of the app's own set; any other name gives an empty drawing. */
+export const svgIcon = (name: IconName | (string & {})): Markup =>
+  iconOf(Object.hasOwn(DRAWINGS, name) ? DRAWINGS[name as IconName] : "");
+
 export const ICON_NAMES = Object.keys(DRAWINGS) as IconName[];

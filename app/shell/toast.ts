@@ -1,4 +1,6 @@
+import { isStaleSession } from "./account-context";
 import { $ } from "./dom";
+import { failureText } from "./failure-text";
 
 const VISIBLE_MS = 2800;
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
@@ -11,6 +13,11 @@ export function showToast(message: string): void {
   toast.classList.add("show");
   clearTimeout(toastTimer);
   toastTimer = setTimeout(() => toast.classList.remove("show"), VISIBLE_MS);
+}
+
+/** Tells the learner why something failed, unless the account changed meanwhile: then nobody waits for it. */
+export function showFailure(error: unknown): void {
+  if (!isStaleSession(error)) showToast(failureText(error));
 }
 
 /** Takes the status line away before its time, when what it said no longer holds. */

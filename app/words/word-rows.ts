@@ -1,4 +1,4 @@
-import { importedWordIsFavorite } from "../account/favorite-controls";
+import { importedWordIsFavorite, wordFavoriteAction } from "../account/favorite-controls";
 import { dictionaryLearningLanguage } from "../shared/learning-language";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
@@ -15,11 +15,8 @@ export function wordListMetaText(entry: Pick<WordIndexEntry, "tags" | "levels">)
 
 function favoriteStar(entry: WordIndexEntry): Markup {
   const isSaved = importedWordIsFavorite(entry);
-  const label = isSaved
-    ? tr("取消收藏", "Remove favorite", "Remover dos favoritos")
-    : tr("收藏", "Save word", "Salvar palavra", "Guardar palavra");
   return html`<button type="button" class="favorite ${isSaved && "on"}" data-action="toggle-word-favorite"
-    data-id="${entry.id}" aria-pressed="${String(isSaved)}" aria-label="${label}">${isSaved ? "★" : "☆"}</button>`;
+    data-id="${entry.id}" aria-pressed="${String(isSaved)}" aria-label="${wordFavoriteAction(isSaved)}">${isSaved ? "★" : "☆"}</button>`;
 }
 
 /** A word in a list: the row opens the word, its star saves it. */
