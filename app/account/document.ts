@@ -1,3 +1,5 @@
+import { isRecord } from "../shared/is-record";
+
 /**
  * The learner state that belongs to an account and stays in step with the server: what it holds, how any value
  * is brought into its form, and how one change of one key is applied to it. Nothing here knows the page, a
@@ -65,10 +67,6 @@ const NAME_LENGTH = 80;
 const PHOTO_BYTES = 256 * 1024;
 const LATEST_TIME = 8.64e15;
 
-export function isMembers(value: unknown): value is Members {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
-
 /** The fields that are objects by key; the others are lists whose entries name their key. */
 export const isObjectField = (field: AccountField): field is "wordStudyMemory" | "profile" =>
   field === "wordStudyMemory" || field === "profile";
@@ -114,7 +112,7 @@ function validName(name: string): boolean {
 
 export function profile(value: unknown): AccountProfile {
   const result: AccountProfile = {};
-  if (!isMembers(value)) return result;
+  if (!isRecord(value)) return result;
   if (Object.hasOwn(value, "displayName") && typeof value.displayName === "string") {
     const name = value.displayName.trim();
     if (validName(name)) result.displayName = name;
@@ -203,7 +201,7 @@ function historyItem(item: Members, withoutTime: () => number): HistoryItem {
 
 /** The item as the page shows it: one without a readable time counts as watched now. */
 export function normalizedAccountHistoryItem(item: unknown): HistoryItem | undefined {
-  return isMembers(item) && item.id !== null && item.id !== undefined && item.id !== ""
+  return isRecord(item) && item.id !== null && item.id !== undefined && item.id !== ""
     ? historyItem(item, Date.now)
     : undefined;
 }
@@ -211,7 +209,7 @@ export function normalizedAccountHistoryItem(item: unknown): HistoryItem | undef
 function histories(list: unknown): Map<string, HistoryItem> {
   const kept = new Map<string, HistoryItem>();
   for (const value of Array.isArray(list) ? list : []) {
-    if (!isMembers(value) || typeof value.id !== "string" || !value.id) continue;
+    if (!isRecord(value) || typeof value.id !== "string" || !value.id) continue;
     const item = historyItem(value, () => 0);
     const stored = kept.get(item.id);
     if (!stored || stamp(item.watchedAt) >= stamp(stored.watchedAt)) kept.set(item.id, item);
@@ -230,12 +228,12 @@ export function wireHistoryItem(item: HistoryItem): Members {
 
 /** The document's form around the study memory as it is given: for a value that is only read. */
 export function normalized(value: unknown): AccountStateDocument {
-  const source = isMembers(value) ? value : {};
+  const source = isRecord(value) ? value : {};
   return {
     favoriteMedia: [...favorites(source.favoriteMedia).values()],
     favoriteWords: [...favorites(source.favoriteWords).values()],
     history: newestFirst(histories(source.history).values()),
-    wordStudyMemory: isMembers(source.wordStudyMemory) ? source.wordStudyMemory : {},
+    wordStudyMemory: isRecord(source.wordStudyMemory) ? source.wordStudyMemory : {},
     profile: profile(source.profile),
   };
 }
@@ -277,12 +275,12 @@ export function sameJSON(a: unknown, b: unknown): boolean {
  */
 export function sameValue(field: AccountField, a: unknown, b: unknown): boolean {
   const sent = (value: unknown) =>
-    field === "history" && isMembers(value) ? wireHistoryItem(value as HistoryItem) : (value ?? null);
+    field === "history" && isRecord(value) ? wireHistoryItem(value as HistoryItem) : (value ?? null);
   return sameJSON(sent(a), sent(b));
 }
 
 export function validOperation(value: unknown): value is AccountSyncOperation {
-  if (!isMembers(value)) return false;
+  if (!isRecord(value)) return false;
   const { field, key, baseRevision } = value;
   if (typeof key !== "string" || !key) return false;
   if (!Number.isSafeInteger(baseRevision) || (baseRevision as number) < 0) return false;
@@ -294,7 +292,7 @@ export function validOperation(value: unknown): value is AccountSyncOperation {
       return typeof value.value === "string" || value.value === null || value.value === undefined;
     case "history":
     case "wordStudyMemory":
-      return isMembers(value.value);
+      return isRecord(value.value);
     default:
       return false;
   }

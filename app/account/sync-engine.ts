@@ -1,3 +1,4 @@
+import { isRecord } from "../shared/is-record";
 import {
   ACCOUNT_FIELDS,
   type AccountField,
@@ -9,7 +10,6 @@ import {
   fieldPath,
   type HistoryItem,
   isFavoriteField,
-  isMembers,
   isObjectField,
   normalized,
   sameJSON,
@@ -75,12 +75,12 @@ function readRecord(text: string | null, owner: string | null): AccountSyncRecor
   } catch {
     // Nothing stored, or a damaged text: a new record is safer than half of an old one.
   }
-  const known = isMembers(stored) && stored.format === 2;
-  const source = isMembers(stored) && known ? stored : {};
+  const known = isRecord(stored) && stored.format === 2;
+  const source = isRecord(stored) && known ? stored : {};
   const sent = source.inFlight;
   const sound =
-    isMembers(sent) &&
-    isMembers(sent.request) &&
+    isRecord(sent) &&
+    isRecord(sent.request) &&
     Array.isArray(sent.operations) &&
     sent.operations.every(validOperation);
   return {
@@ -213,7 +213,7 @@ export class Engine {
 
   private take(remote: unknown): void {
     if (
-      !isMembers(remote) ||
+      !isRecord(remote) ||
       remote.syncProtocol !== 2 ||
       !accountID(remote.accountID) ||
       !isRevision(remote.revision)
@@ -298,7 +298,7 @@ export class Engine {
 
   acknowledge(response: unknown): { value: AccountStateDocument; conflicts: string[] } {
     const sent = this.record.inFlight;
-    if (!sent || !isMembers(response) || response.success !== true || !Array.isArray(response.conflicts)) {
+    if (!sent || !isRecord(response) || response.success !== true || !Array.isArray(response.conflicts)) {
       throw new Error("SYNC_RESPONSE_INVALID");
     }
     const conflicts = new Set(response.conflicts.map(String));

@@ -1,3 +1,4 @@
+import { isRecord } from "../shared/is-record";
 import { readStore, removeStored, storeQuietly } from "../shell/storage";
 import { canonicalRemoteImageURL, signedRemoteURLExpiry } from "./signed-urls";
 
@@ -22,8 +23,7 @@ let writePending = false;
 
 function restoredImageURLs(): Map<string, RememberedImageURL> {
   const stored = readStore<unknown>(SIGNED_IMAGE_URL_STORE, undefined);
-  if (typeof stored !== "object" || stored === null || Array.isArray(stored)) return new Map();
-  return new Map(Object.entries(stored as Record<string, RememberedImageURL>));
+  return new Map(isRecord(stored) ? (Object.entries(stored) as [string, RememberedImageURL][]) : []);
 }
 
 function persistSignedImageURLs(): void {

@@ -1,3 +1,5 @@
+import { isRecord } from "../shared/is-record";
+
 /** A completed request that failed. */
 export class ApiError extends Error {
   override readonly name = "ApiError";
@@ -25,8 +27,7 @@ export function parseBody(rawBody: string): unknown {
 }
 
 function field(body: unknown, name: string): string {
-  if (typeof body !== "object" || body === null || Array.isArray(body)) return "";
-  const value = (body as Record<string, unknown>)[name];
+  const value = isRecord(body) && body[name];
   return value ? String(value) : "";
 }
 

@@ -8,11 +8,11 @@ import {
   favoriteKey,
   fieldPath,
   isFavoriteField,
-  isMembers,
   sameValue,
   validOperation,
   values,
 } from "../../app/account/document";
+import { isRecord } from "../../app/shared/is-record";
 
 /** What the server keeps of one account's learner document. */
 export type StoredAccountState = {
@@ -39,7 +39,7 @@ function* requested(changes: Record<string, unknown>): Generator<[AccountField, 
     const change = changes[field];
     if (change === undefined) continue;
     if (isFavoriteField(field)) {
-      const { add, remove } = isMembers(change) ? change : {};
+      const { add, remove } = isRecord(change) ? change : {};
       if (!Array.isArray(add) || !Array.isArray(remove)) throw new InvalidMutation(field);
       const byKey = new Map<string, unknown>();
       for (const value of remove) byKey.set(favoriteKey(String(value)), null);
@@ -49,7 +49,7 @@ function* requested(changes: Record<string, unknown>): Generator<[AccountField, 
       if (!Array.isArray(change)) throw new InvalidMutation(field);
       for (const item of document({ history: change }).history) yield [field, item.id, item];
     } else {
-      if (!isMembers(change)) throw new InvalidMutation(field);
+      if (!isRecord(change)) throw new InvalidMutation(field);
       for (const [key, value] of Object.entries(change)) yield [field, key, value];
     }
   }
@@ -60,7 +60,7 @@ function* requested(changes: Record<string, unknown>): Generator<[AccountField, 
  * had changed them after the revision that the mutation builds on.
  */
 export function applyMutation(stored: StoredAccountState, body: unknown): string[] {
-  if (!isMembers(body) || body.syncProtocol !== 2) throw new InvalidMutation("syncProtocol");
+  if (!isRecord(body) || body.syncProtocol !== 2) throw new InvalidMutation("syncProtocol");
   const { baseRevision, mutationID, changes } = body;
   if (typeof mutationID !== "string" || !/^[0-9a-f-]{36}$/.test(mutationID)) {
     throw new InvalidMutation("mutationID");
@@ -68,7 +68,7 @@ export function applyMutation(stored: StoredAccountState, body: unknown): string
   if (!Number.isSafeInteger(baseRevision) || (baseRevision as number) > stored.revision) {
     throw new InvalidMutation("baseRevision");
   }
-  if (!isMembers(changes)) throw new InvalidMutation("changes");
+  if (!isRecord(changes)) throw new InvalidMutation("changes");
   const answered = stored.mutations[mutationID];
   if (answered) return answered;
 

@@ -1,6 +1,7 @@
 import type { Context } from "hono";
 import { HTTPException } from "hono/http-exception";
 import type { ContentfulStatusCode } from "hono/utils/http-status";
+import { isRecord } from "../../app/shared/is-record";
 
 /** Ends the request with {error: message}, which the page shows as it stands. */
 export function refuse(status: ContentfulStatusCode, message: string): never {
@@ -16,9 +17,7 @@ export async function readRecord(c: Context): Promise<Record<string, unknown>> {
     if (error instanceof SyntaxError) refuse(400, "The request is not valid JSON");
     throw error;
   }
-  if (typeof value !== "object" || value === null || Array.isArray(value))
-    refuse(400, "The request must be a JSON record");
-  return value as Record<string, unknown>;
+  return isRecord(value) ? value : refuse(400, "The request must be a JSON record");
 }
 
 /** A text member of a record, trimmed; "" when it is missing or no text. */

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { isRecord } from "../../app/shared/is-record";
 import { type WordDetail, type WordIndexEntry, wordImageObjectKeys } from "../../app/words/word-records";
 import type { Platform } from "./platform";
 import { readRecord, refuse, textOf } from "./replies";
@@ -31,8 +32,6 @@ const imageTypes: Record<string, string> = {
   "image/gif": "gif",
 };
 
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 const textsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((text) => typeof text === "string") : [];
 

@@ -1,3 +1,4 @@
+import { isRecord } from "../../shared/is-record";
 import { LANGUAGES, languageIndex, numberLocale, tr } from "../i18n";
 import type { AppUpdateCommand } from "../native";
 import { retryLabel } from "../state-card";
@@ -52,10 +53,6 @@ export const initialUpdaterState = (status: Status): UpdaterState => ({
 /** After these failures a known update still stands: the check alone went wrong. */
 const TRANSIENT_ERRORS = new Set(["OFFLINE", "HTTP_ERROR", "CHECK_THROTTLED", "BUSY"]);
 
-type Fields = Record<string, unknown>;
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
 function wholeNumber(value: unknown): number {
   const number = typeof value === "symbol" ? 0 : Number(value);
   return Number.isSafeInteger(number) && number >= 0 ? number : 0;
@@ -64,7 +61,7 @@ function wholeNumber(value: unknown): number {
 const shortText = (value: unknown, length = 120): string =>
   typeof value === "string" ? value.slice(0, length) : "";
 
-function readRelease(value: Fields): Release | undefined {
+function readRelease(value: Record<string, unknown>): Release | undefined {
   const versionCode = wholeNumber(value.versionCode);
   if (value.enabled !== true || versionCode === 0) return undefined;
   const notes = isRecord(value.notes) ? value.notes : {};
