@@ -222,7 +222,9 @@ test("a sign-in on another phone ends this session once, with its reason", async
   expect(await page.evaluate(() => localStorage.getItem("veltrana.session"))).toBeNull();
 });
 
-type Native = { VeltranaNative: { appResumed(): void } };
+interface Native {
+  VeltranaNative: { appResumed(): void };
+}
 
 test("with a full store a learner still signs in, saves, signs out and deletes the account", async () => {
   const app = await openApp({ language: "english", storage: profile });

@@ -14,7 +14,9 @@ const addToPage = (page: Page, markup: string) =>
 
 /** The touches and clicks that the page's own handlers hear of. */
 async function listen(page: Page): Promise<() => Promise<string[]>> {
-  type Heard = { heard: string[] };
+  interface Heard {
+    heard: string[];
+  }
   await page.evaluate(() => {
     const heard: string[] = [];
     Object.assign(window, { heard });

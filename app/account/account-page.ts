@@ -12,14 +12,14 @@ import { resizedAvatarData } from "./avatar";
 import * as AccountSync from "./document";
 
 /** What was true when the account page opened: a save is judged by it. */
-type AccountPageOpening = {
+interface AccountPageOpening {
   context: AccountContext;
   revision: number;
   displayName: string;
   photo: string;
   /** A photo chosen since. */
   avatarData?: string;
-};
+}
 
 const openings = new WeakMap<HTMLFormElement, AccountPageOpening>();
 

@@ -2,7 +2,12 @@ import { NATIVE } from "../shell/native";
 import { readText, storeText } from "../shell/storage";
 import { id } from "../shell/text";
 
-export type Device = { id: string; kind: "tablet" | "phone"; platform: "Android"; appVersion: string };
+export interface Device {
+  id: string;
+  kind: "tablet" | "phone";
+  platform: "Android";
+  appVersion: string;
+}
 
 const DEVICE_KEY = "veltrana.deviceID";
 const APP_VERSION = "1.1.0 (85)";

@@ -5,7 +5,7 @@ import { isRecord } from "../shared/is-record";
  * is brought into its form, and how one change of one key is applied to it. Nothing here knows the page, a
  * store or the network, so the page, the sync engine and the server read the document in the same way.
  */
-export type HistoryItem = {
+export interface HistoryItem {
   id: string;
   title: string;
   kind: string;
@@ -18,20 +18,23 @@ export type HistoryItem = {
   progress: number;
   /** ISO time in UTC with milliseconds. */
   watchedAt: string;
-};
+}
 
-export type AccountProfile = { displayName?: string; avatarData?: string | null };
+export interface AccountProfile {
+  displayName?: string;
+  avatarData?: string | null;
+}
 
 /** Memory key to the value that word study stores; never inspected here. */
 export type StudyMemory = Record<string, unknown>;
 
-export type AccountStateDocument = {
+export interface AccountStateDocument {
   favoriteMedia: string[];
   favoriteWords: string[];
   history: HistoryItem[];
   wordStudyMemory: StudyMemory;
   profile: AccountProfile;
-};
+}
 
 export const ACCOUNT_FIELDS = [
   "favoriteMedia",
@@ -44,7 +47,7 @@ export const ACCOUNT_FIELDS = [
 export type AccountField = (typeof ACCOUNT_FIELDS)[number];
 
 /** One pending change of one key of one field. */
-export type AccountSyncOperation = {
+export interface AccountSyncOperation {
   field: AccountField;
   key: string;
   /** null removes a favorite. */
@@ -54,9 +57,13 @@ export type AccountSyncOperation = {
   baseRevision: number;
   /** The change seeds data that the device held before synchronization. */
   migration: boolean;
-};
+}
 
-export type EpisodeMark = { key: string; time: number; selected: boolean };
+export interface EpisodeMark {
+  key: string;
+  time: number;
+  selected: boolean;
+}
 
 type Members = Record<string, unknown>;
 
@@ -68,7 +75,7 @@ const PHOTO_BYTES = 256 * 1024;
 const LATEST_TIME = 8.64e15;
 
 /** The fields that are objects by key; the others are lists whose entries name their key. */
-export const isObjectField = (field: AccountField): field is "wordStudyMemory" | "profile" =>
+const isObjectField = (field: AccountField): field is "wordStudyMemory" | "profile" =>
   field === "wordStudyMemory" || field === "profile";
 
 export const isFavoriteField = (field: AccountField): field is "favoriteMedia" | "favoriteWords" =>
@@ -275,7 +282,7 @@ export function sameJSON(a: unknown, b: unknown): boolean {
  */
 export function sameValue(field: AccountField, a: unknown, b: unknown): boolean {
   const sent = (value: unknown) =>
-    field === "history" && isRecord(value) ? wireHistoryItem(value as HistoryItem) : (value ?? null);
+    field === "history" && value ? wireHistoryItem(value as HistoryItem) : (value ?? null);
   return sameJSON(sent(a), sent(b));
 }
 

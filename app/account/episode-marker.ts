@@ -7,7 +7,12 @@ import { episode, replacesMark } from "./document";
  * was last tapped, and whether it was set or taken away. The mark of a star taken away stays, so that an older
  * "set" from another device loses to it.
  */
-export type EpisodeFavoriteMarker = { key: string; time: number; selected: boolean; marker: string };
+export interface EpisodeFavoriteMarker {
+  key: string;
+  time: number;
+  selected: boolean;
+  marker: string;
+}
 
 const PREFIX_LENGTH = "episode:v1:".length + 64 + ":".length;
 const PREFIX_MEMORY = 2000;

@@ -17,7 +17,10 @@ import * as AccountSync from "./document";
 export type LearnerData = Omit<AccountSync.AccountStateDocument, "profile">;
 
 /** Data of nobody in particular, which the next learner who signs in may claim. */
-type UnclaimedData = { document: AccountSync.AccountStateDocument; claimedBy: string | null };
+interface UnclaimedData {
+  document: AccountSync.AccountStateDocument;
+  claimedBy: string | null;
+}
 
 const COPIED_FIELDS = ["favoriteMedia", "favoriteWords", "history", "wordStudyMemory"] as const;
 

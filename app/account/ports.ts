@@ -9,18 +9,22 @@ import { definePort } from "../shell/ports";
  * `learnerStateApplied`.
  */
 
-export type CatalogItem = {
+export interface CatalogItem {
   id: string;
   title: string;
   episodes: readonly { id: string }[];
   seasonNumber?: number | undefined;
   uploaderName?: string | undefined;
-};
+}
 
 export type CatalogSeries = CatalogItem & { variants?: readonly CatalogItem[] };
 
 /** An uploader whose shared media the learner does not want to see. */
-export type BlockedUser = { id: string; displayName: string; blockedAt: string };
+export interface BlockedUser {
+  id: string;
+  displayName: string;
+  blockedAt: string;
+}
 
 export const mediaPort = definePort({
   /** The series that has this ID, or a variant with it. */
@@ -40,12 +44,12 @@ export const mediaPort = definePort({
 });
 
 /** Where playback from the history begins. */
-export type HistoryResume = {
+export interface HistoryResume {
   itemID: string;
   episodeID: string;
   position: number;
   context: AccountContext;
-};
+}
 
 export const playerPort = definePort({
   /** Plays an entry of the history; closing the player returns to the history. */
@@ -58,12 +62,12 @@ export const playerPort = definePort({
 });
 
 /** What decides whether a word is saved: it may have been saved under another of its IDs. */
-export type FavoriteWordEntry = {
+export interface FavoriteWordEntry {
   id: string;
   /** The imported entry from which a word of the app was made. */
   sourceImportedLexemeID?: string | undefined;
   legacyIDs?: readonly string[] | undefined;
-};
+}
 
 export const wordsPort = definePort({
   /** The app's own word with this ID. */

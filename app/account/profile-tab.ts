@@ -22,14 +22,14 @@ function head(kicker: string, title: string): Markup {
   return html`<div class="section-head"><div><small class="kicker">${kicker}</small><h2>${title}</h2></div></div>`;
 }
 
-type LinkCard = {
+interface LinkCard {
   action: string;
   kicker: string;
   title: string;
   note: string;
   icon?: MarkupValue;
   end?: MarkupValue;
-};
+}
 
 function linkCard({ action, kicker, title, note, icon, end = forward }: LinkCard): Markup {
   if (!isServed(action)) return noMarkup;

@@ -35,7 +35,7 @@ import { favoritesPort, mediaPort } from "./ports";
 import { cachedProfile, hasSecureToken, isReviewer, keepToken, storeSession } from "./session-state";
 import { account } from "./state";
 
-export type SignInResponse = {
+export interface SignInResponse {
   token?: string;
   email?: string;
   accountID?: string;
@@ -43,7 +43,7 @@ export type SignInResponse = {
   role?: string;
   authProvider?: string;
   emailPasswordEnabled?: boolean;
-};
+}
 
 const MEDIA_PAGE_DELAY_MS = 280;
 const NOTICE_DELAY_MS = 80;

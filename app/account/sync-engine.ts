@@ -10,9 +10,7 @@ import {
   fieldPath,
   type HistoryItem,
   isFavoriteField,
-  isObjectField,
   normalized,
-  sameJSON,
   sameValue,
   setMember,
   validOperation,
@@ -20,29 +18,32 @@ import {
   wireHistoryItem,
 } from "./document";
 
-export type TextStore = {
+export interface TextStore {
   getItem(key: string): string | null;
   setItem(key: string, text: string): void;
-};
+}
 
-type FavoriteChanges = { add: string[]; remove: string[] };
+interface FavoriteChanges {
+  add: string[];
+  remove: string[];
+}
 
-type AccountSyncChanges = {
+interface AccountSyncChanges {
   favoriteMedia?: FavoriteChanges;
   favoriteWords?: FavoriteChanges;
   history?: unknown[];
   wordStudyMemory?: Record<string, unknown>;
   profile?: Record<string, unknown>;
-};
+}
 
-type AccountSyncRequest = {
+interface AccountSyncRequest {
   syncProtocol: 2;
   baseRevision: number;
   mutationID: string;
   changes: AccountSyncChanges;
-};
+}
 
-type AccountSyncRecord = {
+interface AccountSyncRecord {
   format: 2;
   accountID: string | null;
   revision: number;
@@ -57,7 +58,7 @@ type AccountSyncRecord = {
   recoveredOperations: AccountSyncOperation[];
   /** Keys of other records of this account whose request was in flight; those stay whole. */
   deferredQueues: string[];
-};
+}
 
 export const SYNC_ACCOUNT_MISMATCH = "SYNC_ACCOUNT_MISMATCH";
 
@@ -348,15 +349,6 @@ function* differences(
   before: AccountStateDocument,
   after: AccountStateDocument,
 ): Generator<Difference> {
-  if (isObjectField(field)) {
-    const held: Record<string, unknown> = before[field];
-    const wanted: Record<string, unknown> = after[field];
-    for (const key of Object.keys(wanted)) {
-      const previous = Object.hasOwn(held, key) ? held[key] : null;
-      if (!sameJSON(previous, wanted[key])) yield { field, key, value: wanted[key], previous };
-    }
-    return;
-  }
   const [held, wanted] = [values(before, field), values(after, field)];
   for (const key of new Set([...held.keys(), ...wanted.keys()])) {
     if (!wanted.has(key) && !isFavoriteField(field)) continue;

@@ -46,7 +46,12 @@ const DAMAGED = new RegExp(
 );
 const EXCLUDED_LEXEME = "6bddd66bed43341909496ada7d11e25734b2174ef70ed84d25b2d8851d1c3265";
 
-type HeadwordRecord = { id?: string; headword?: string; word?: string; languageTag?: string };
+interface HeadwordRecord {
+  id?: string;
+  headword?: string;
+  word?: string;
+  languageTag?: string;
+}
 
 /** Whether a headword may be studied: bilingual dictionaries list Chinese and damaged words as well. */
 export function learningHeadwordAllowed(entry: HeadwordRecord | string, language?: string): boolean {

@@ -18,7 +18,10 @@ export interface Settings {
   offlineCoverHost: string;
 }
 
-type SettingsWindow = { veltranaSettings?: Partial<Settings>; location?: Location };
+interface SettingsWindow {
+  veltranaSettings?: Partial<Settings>;
+  location?: Location;
+}
 
 const build = (import.meta.env ?? {}) as Record<string, string | undefined>;
 const host = globalThis as unknown as SettingsWindow;

@@ -1,6 +1,8 @@
 import type { Shell } from "./shell";
 
-type BackKey = { VeltranaNative?: { systemBack?: () => boolean } };
+interface BackKey {
+  VeltranaNative?: { systemBack?: () => boolean };
+}
 
 /** What the shell reports by itself: the return to the app, its Back key and addresses opened for it. */
 export function watchAppLife({ answer }: Shell): void {

@@ -15,14 +15,14 @@ import {
 import { isRecord } from "../../app/shared/is-record";
 
 /** What the server keeps of one account's learner document. */
-export type StoredAccountState = {
+export interface StoredAccountState {
   revision: number;
   document: AccountStateDocument;
   /** The revision at which each key was last changed, by its path. */
   changedAt: Record<string, number>;
   /** The conflicts that each mutation was answered with, so that a repeated one is not applied again. */
   mutations: Record<string, string[]>;
-};
+}
 
 export const newAccountState = (): StoredAccountState => ({
   revision: 0,

@@ -16,7 +16,12 @@ afterAll(async () => {
   rmSync(dataDir, { recursive: true, force: true });
 });
 
-type Reply = { status: number; token?: string; idToken?: string; accountID?: string };
+interface Reply {
+  status: number;
+  token?: string;
+  idToken?: string;
+  accountID?: string;
+}
 
 async function send(method: string, path: string, body?: object, token = ""): Promise<Reply> {
   const response = await fetch(`${server.origin}/api/native/${path}`, {

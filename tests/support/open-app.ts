@@ -114,7 +114,9 @@ export async function openApp(options: AppOptions = {}): Promise<App> {
   };
 }
 
-type BackKey = { VeltranaNative: { systemBack(): boolean } };
+interface BackKey {
+  VeltranaNative: { systemBack(): boolean };
+}
 
 /** A server with data of its own, closed and removed with the test. */
 export async function startServer(): Promise<PlatformServer> {

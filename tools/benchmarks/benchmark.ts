@@ -66,7 +66,9 @@ export async function paintTime(
   return time ?? Number.NaN;
 }
 
-export type PaintReport = { paintedAt?: number };
+export interface PaintReport {
+  paintedAt?: number;
+}
 
 const withBody = (page: string, body: string): string =>
   page

@@ -11,7 +11,7 @@ const HEIGHT = 800;
 /** Where and how large a place is drawn. */
 const SCENERY: [x: number, y: number, scale: number] = [-60, 30, 1.46];
 
-type Cover = {
+interface Cover {
   ground: string;
   place?: string;
   /** The counter or table of the place stands before the people. */
@@ -19,7 +19,7 @@ type Cover = {
   people: [name: string, x: number, facing: 1 | -1][];
   size?: number;
   thing?: string;
-};
+}
 
 const pair = (left: string, right: string): Cover["people"] => [
   [left, 430, 1],

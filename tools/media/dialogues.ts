@@ -4,20 +4,26 @@ import { join } from "node:path";
 export const LANGUAGES = ["BR", "PT", "EN", "ES"] as const;
 export type Language = (typeof LANGUAGES)[number];
 
-export type Character = { name: string; kind: string };
+export interface Character {
+  name: string;
+  kind: string;
+}
 
-export type Line = {
+export interface Line {
   speaker: string;
   /** The spoken text in each language of the resource. */
   text: Partial<Record<Language, string>>;
   chinese: string;
   /** The drawn scene of a video. */
   place: string;
-};
+}
 
-export type Episode = { title: string; lines: Line[] };
+export interface Episode {
+  title: string;
+  lines: Line[];
+}
 
-export type Resource = {
+export interface Resource {
   id: string;
   languages: Language[];
   levels: string[];
@@ -26,16 +32,16 @@ export type Resource = {
   season: number | undefined;
   created: string;
   episodes: Episode[];
-};
+}
 
-export type Series = {
+export interface Series {
   slug: string;
   title: string;
   uploader: string;
   summary: string;
   cast: Character[];
   resources: Resource[];
-};
+}
 
 const FIELD = /^([a-z]+): (.+)$/;
 const SPOKEN = /^(\p{Lu}[\p{L} ]*): (.+)$/u;

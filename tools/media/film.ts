@@ -12,15 +12,36 @@ const HEIGHT = 540;
 const PICTURE = { width: 854, height: 480 };
 const FRAMES_A_SECOND = 12;
 
-type Actor = { name: string; x: number; facing: 1 | -1 };
+interface Actor {
+  name: string;
+  x: number;
+  facing: 1 | -1;
+}
 
 /** A stretch of the film with the same place and people. */
-type Scene = { start: number; actors: Actor[]; drawing: string };
+interface Scene {
+  start: number;
+  actors: Actor[];
+  drawing: string;
+}
 
 /** How one person is drawn in one frame. */
-type Pose = { tilt: number; lift: number; mouth: number; blink: boolean; hand: number; dim: number };
+interface Pose {
+  tilt: number;
+  lift: number;
+  mouth: number;
+  blink: boolean;
+  hand: number;
+  dim: number;
+}
 
-type Frame = { scene: number; time: number; sceneTime: number; view: string; poses: Pose[] };
+interface Frame {
+  scene: number;
+  time: number;
+  sceneTime: number;
+  view: string;
+  poses: Pose[];
+}
 
 const STAGING: Record<number, [x: number, facing: 1 | -1][]> = {
   1: [[430, 1]],

@@ -1,6 +1,6 @@
 /** The drawn people: flat shapes, seen from the waist up. The origin is the middle of the waist. */
 
-export type Look = {
+export interface Look {
   skin: string;
   hair: string;
   style: "long" | "bob" | "bun" | "curly" | "short" | "wave" | "tail" | "thin" | "cropped";
@@ -11,7 +11,7 @@ export type Look = {
   beard?: "full" | "moustache";
   old?: boolean;
   extra?: "backpack" | "headphones" | "scarf" | "earrings";
-};
+}
 
 const INK = "#33251f";
 

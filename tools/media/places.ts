@@ -21,7 +21,10 @@ import {
   tree,
 } from "./shapes";
 
-export type Place = { back: string; front: string };
+export interface Place {
+  back: string;
+  front: string;
+}
 
 const sky = (top: string, bottom: string) =>
   `<defs><linearGradient id="sky" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>${box(0, 0, 960, 540, "url(#sky)")}`;

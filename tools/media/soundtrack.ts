@@ -1,15 +1,18 @@
 import type { Character, Episode, Language, Resource } from "./dialogues";
 import { melody, SAMPLE_RATE, speak } from "./speech";
 
-export type Moment = { start: number; end: number };
+export interface Moment {
+  start: number;
+  end: number;
+}
 
 /** When everything of an episode is heard. The lines start together in all its languages. */
-export type Soundtrack = {
+export interface Soundtrack {
   seconds: number;
   /** For each line of the dialogue, when it is spoken in each language. */
   lines: Partial<Record<Language, Moment>>[];
   samples: Partial<Record<Language, Float32Array>>;
-};
+}
 
 const OPENING = 1.6;
 const ENDING = 1.5;
