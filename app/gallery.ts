@@ -176,7 +176,7 @@ document.addEventListener("click", (event) => {
   const trial = target?.closest<HTMLElement>("[data-try]")?.dataset.try;
   if (trial === "toast") showToast(tr("已保存", "Saved", "Salvo", "Guardado"));
   if (trial === "sheet") openSheet();
-  if (target?.closest(".modal-close")) $$(".modal-backdrop").forEach((layer) => void layer.remove());
+  if (target?.closest(".modal-close")) for (const layer of $$(".modal-backdrop")) layer.remove();
 });
 
 draw();

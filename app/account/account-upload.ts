@@ -52,7 +52,7 @@ export function scheduleAccountStateUpload(delay = 1600): void {
   accountStateUploadTimer = setTimeout(
     () => {
       accountStateUploadTimer = undefined;
-      if (currentAccountContext(context)) void synchronizeAccountState(true);
+      if (currentAccountContext(context)) synchronizeAccountState(true);
     },
     Math.max(delay, 0),
   );

@@ -32,8 +32,6 @@ onProfileConflict(() => {
   if (accountForm()) openAccountProfile();
 });
 
-const checkSession = (): void => void validateActiveSession();
-
 export const accountArea: Area = {
   name: "account",
   tabs: { profile: renderProfile },
@@ -63,15 +61,15 @@ export const accountArea: Area = {
       "account-state": () => loadAccountLocalState(shell.session?.email ?? ""),
     },
     started: {
-      session: checkSession,
-      synchronization: () => void synchronizeAccountState(true),
+      session: validateActiveSession,
+      synchronization: () => synchronizeAccountState(true),
     },
     accountCheck: {
-      session: checkSession,
-      synchronization: () => void synchronizeAccountState(),
+      session: validateActiveSession,
+      synchronization: () => synchronizeAccountState(),
     },
   },
   native: {
-    googleResult: (token, error) => void googleResult(token, error),
+    googleResult,
   },
 };

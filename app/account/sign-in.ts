@@ -88,7 +88,7 @@ export function completeSignIn(response: SignInResponse): void {
   runMoment("accountChanged");
   trackAnalytics("app_open", undefined, "sign_in");
   render();
-  setTimeout(() => void synchronizeAccountState(true), 0);
+  setTimeout(() => synchronizeAccountState(true), 0);
   const mediaID = account.pendingSignInMedia;
   account.pendingSignInMedia = "";
   if (mediaID) setTimeout(() => mediaPort.openMedia(mediaID), MEDIA_PAGE_DELAY_MS);
@@ -125,7 +125,7 @@ export function signOut(message = "", discardDeletedAccount = false): void {
   resetAnalytics();
   runMoment("accountChanged");
   render();
-  void catalog.refreshCatalog(false);
+  catalog.refreshCatalog(false);
   if (notice) setTimeout(() => showToast(notice), NOTICE_DELAY_MS);
 }
 

@@ -43,7 +43,7 @@ function scheduleRetry(): void {
   if (retryTimer !== undefined) return;
   retryTimer = setTimeout(() => {
     retryTimer = undefined;
-    void loadDictionaryCatalog(dictionaries.dictionaryCatalogLoaded, { retrying: true });
+    loadDictionaryCatalog(dictionaries.dictionaryCatalogLoaded, { retrying: true });
   }, dictionaryCatalogRetryDelay(retryAttempt));
   retryAttempt += 1;
 }

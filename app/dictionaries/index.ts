@@ -10,7 +10,7 @@ connectPort(accountDictionaries, {
   importedEntry: (id) => dictionaries.importedLexemeByID.get(id.toLowerCase()),
   isPromoted: isPromotedWord,
   needFavorites() {
-    if (dictionaryCatalogRequestDue()) void loadDictionaryCatalog(dictionaries.dictionaryCatalogLoaded);
+    if (dictionaryCatalogRequestDue()) loadDictionaryCatalog(dictionaries.dictionaryCatalogLoaded);
   },
 });
 

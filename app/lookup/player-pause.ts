@@ -40,7 +40,7 @@ export function resumePlayerAfterPeek(resume: boolean): void {
     const isLent = session.wordClipSuspended || session.wordClipNeedsRestore || session.wordClipRestoring;
     session.isPlaying = !isLent;
     session.wordClipResumeAfterRestore = isLent;
-    if (isLent) void wordVideosPort.restorePlayer(session);
+    if (isLent) wordVideosPort.restorePlayer(session);
     else playMedia();
     schedulePlayerControlsHide();
   } else {

@@ -70,7 +70,7 @@ function showPayload(
   if (payload.imported || payload.bodyRequest || !payload.slotID) return;
   const { entry, resolvedLanguage, importedRequest } = payload;
   const request = importedRequest ?? loadExactImportedDetailForWord(entry.word, resolvedLanguage);
-  void populateImportedDictionarySlot(payload.slotID, request, isCurrent);
+  populateImportedDictionarySlot(payload.slotID, request, isCurrent);
 }
 
 /** Loads the rest of an entry that shows with what was at hand. */
@@ -128,7 +128,7 @@ async function openPeek(request: PeekRequest): Promise<boolean> {
       return fail(new Error(text), peekNotFoundHTML(text));
     }
     showPayload(sheet, payload, request.scrollTop, isCurrent);
-    if (!payload.imported) void completePayload(sheet, payload, isCurrent);
+    if (!payload.imported) completePayload(sheet, payload, isCurrent);
     return true;
   } catch (error) {
     return fail(error, peekFailureHTML(request.word, error));
@@ -237,7 +237,7 @@ export function closePlayerWordPeek(resume = true, sheet = $(SHEETS)): void {
   const series = lookup.peeks[context];
   series.current = series.stack.pop();
   if (series.current) {
-    void showAgain(context, series.current);
+    showAgain(context, series.current);
     return;
   }
   removeSheet(sheet);

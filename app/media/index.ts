@@ -40,7 +40,9 @@ const refresh = async (force: boolean): Promise<void> => {
 
 // The frame forces a refresh after something was changed on the server.
 connectPort(mediaPort, {
-  refreshCatalog: async (force) => void (await (force ? refreshMediaAfterWrite() : refreshMedia())),
+  async refreshCatalog(force) {
+    await (force ? refreshMediaAfterWrite() : refreshMedia());
+  },
 });
 connectPort(accountMediaPort, accountRequests);
 

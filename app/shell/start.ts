@@ -42,7 +42,7 @@ function listen(): void {
 
 function firstPicturePainted(): void {
   loadRareFaces();
-  void loadRest();
+  loadRest();
 }
 
 /** Puts the areas together and starts the page. From here on it runs on events alone. */

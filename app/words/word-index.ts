@@ -69,7 +69,7 @@ let nextRequestAt = 0;
  */
 export function requestWords(): void {
   setTimeout(() => {
-    if (!words.wordsLoaded && !words.loadingWords && Date.now() >= nextRequestAt) void loadWords();
+    if (!words.wordsLoaded && !words.loadingWords && Date.now() >= nextRequestAt) loadWords();
   });
 }
 
@@ -126,7 +126,7 @@ function startLoad(force: boolean, options: LoadWordsOptions): WordLoad {
       if (isWanted(load)) refreshVocabularySurfaces();
       // A sign-in cut the first load short: the rest of the vocabulary is still to come.
       else if (isFirst && !currentAccountContext(load.context))
-        void loadWords(words.wordsLoaded, { hydrate: false });
+        loadWords(words.wordsLoaded, { hydrate: false });
     });
   return load;
 }

@@ -14,7 +14,7 @@ export function device(): Operations {
       window.open(url, "_blank", "noopener");
     },
     copyText(text) {
-      void navigator.clipboard.writeText(text);
+      navigator.clipboard.writeText(text);
     },
     speak(text, locale) {
       const speech = new SpeechSynthesisUtterance(text);

@@ -16,7 +16,11 @@ export const gesturesArea: Area = {
   name: "gestures",
   moments: {
     starting: { "pull-refresh": installAppPullToRefresh },
-    tabLeaving: { "pull-refresh": (next) => void (next !== shell.tab && clearPullRefreshForNavigation()) },
+    tabLeaving: {
+      "pull-refresh": (next) => {
+        if (next !== shell.tab) clearPullRefreshForNavigation();
+      },
+    },
     painted: { "pull-refresh": pullPageRebuilt, carousels: installCarouselPaging },
     pageChanged: {
       "pull-refresh": updatePullRefreshAvailability,

@@ -137,7 +137,7 @@ function endTouch(): void {
   pull.tracking = false;
   if (!pull.claimed) pull.distance = 0;
   else if (pull.distance < READY_DISTANCE) reset();
-  else void refreshTab();
+  else refreshTab();
 }
 
 export function installAppPullToRefresh(): void {

@@ -202,8 +202,12 @@ export const updaterArea: Area = {
     "app-update-state": () => void appUpdateCommand("state"),
   },
   moments: {
-    resumed: { updater: () => void appUpdateCommand("state") },
-    tabEntered: { updater: (tab) => void (tab === "profile" && appUpdateCommand("state")) },
+    resumed: { updater: () => appUpdateCommand("state") },
+    tabEntered: {
+      updater: (tab) => {
+        if (tab === "profile") appUpdateCommand("state");
+      },
+    },
     replaced: { updater: updateAppUpdateUI },
   },
   native: {
