@@ -159,7 +159,7 @@ function openSheet(): void {
   if (!root) return;
   setMarkup(
     root,
-    html`<div class="modal-backdrop"><section class="modal">
+    html`<div class="layer modal-backdrop"><section class="modal">
       <div class="sheet-drag-handle"></div>${modalHead(tr("绑定邮箱登录", "Enable email sign-in", "Ativar acesso por e-mail"))}
       <div class="sheet-body">${fields()}<br><button type="button" class="button button-primary button-wide">${tr("完成绑定", "Finish", "Concluir")}</button></div>
     </section></div>`,

@@ -63,7 +63,7 @@ function requestBlock({ dataset }: HTMLElement): void {
   if (!page) return;
   $(".media-confirm-overlay", page)?.remove();
   const overlay =
-    elementFromMarkup(html`<div class="media-confirm-overlay" role="alertdialog" aria-modal="true">
+    elementFromMarkup(html`<div class="layer media-confirm-overlay" role="alertdialog" aria-modal="true">
     <div class="card">
       <h2>${tr("屏蔽上传者？", "Block uploader?", "Bloquear quem enviou?")}</h2>
       <p>${tr(

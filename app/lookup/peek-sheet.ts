@@ -58,7 +58,7 @@ function openSheet(
   dragged: (sheet: HTMLElement) => void,
 ): HTMLElement {
   const sheet = elementFromMarkup(html`<div id="${context}-word-peek-${lookup.wordPeekRequestID}-${id()}"
-    class="player-word-peek ${context === "dictionary" && "dictionary-word-peek"}" data-peek-context="${context}"
+    class="layer player-word-peek ${context === "dictionary" && "dictionary-word-peek"}" data-peek-context="${context}"
     data-action="leave-word-peek">
     <section role="dialog" aria-modal="true" aria-label="${tr("词条详情", "Word details", "Detalhes da palavra")}" tabindex="-1">${peekLoadingHTML()}</section>
   </div>`);

@@ -101,7 +101,7 @@ function episodes({ series, variant }: DetailView): Markup | false {
     <h2>${tr("选集", "Episodes", "Episódios")}</h2>
     ${
       variant.episodes.length
-        ? html`<div class="episode-list">${variant.episodes.map((episode, index) =>
+        ? html`<div class="row-list">${variant.episodes.map((episode, index) =>
             mediaEpisodeRowHTML(series.id, variant, episode, index),
           )}</div>`
         : stateCard("episodeList", tr("暂无可播放单集", "No playable episodes", "Nenhum episódio disponível"))

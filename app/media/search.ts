@@ -27,7 +27,7 @@ const guidance = (title: string, text: string): Markup => stateCard("search", ti
 function wordSection(kicker: string, rows: Markup[]): Markup | false {
   return (
     rows.length > 0 &&
-    html`<section class="section"><small class="kicker">${kicker}</small><div class="word-list">${rows}</div></section>`
+    html`<section class="section"><small class="kicker">${kicker}</small><div class="word-list row-list">${rows}</div></section>`
   );
 }
 

@@ -95,7 +95,7 @@ export function render(view: PickerView): Markup {
   const { groups, groupIndex, descending, labels } = view;
   const group = groups[groupIndex];
   const rows = group?.rows ?? [];
-  return html`<button type="button" class="player-episode-picker-backdrop" data-action="close-player-episode-picker" aria-label="${labels.close}" tabindex="-1"></button>
+  return html`<button type="button" class="layer player-episode-picker-backdrop" data-action="close-player-episode-picker" aria-label="${labels.close}" tabindex="-1"></button>
     <section class="player-episode-picker-panel" role="dialog" aria-modal="true" aria-labelledby="player-episode-picker-title">
       <header><h2 id="player-episode-picker-title">${labels.title(rows.length)}</h2><button type="button" class="modal-close" data-action="close-player-episode-picker" aria-label="${labels.close}">×</button></header>
       <div class="player-episode-picker-toolbar"><b>${group?.label}</b><button type="button" data-action="player-episode-picker-order" aria-pressed="${descending}">${descending ? labels.descending : labels.ascending}</button></div>
@@ -131,7 +131,7 @@ export function create(options: PickerOptions): EpisodePicker | undefined {
 
   const trigger = options.trigger ?? (document.activeElement as HTMLElement | null) ?? undefined;
   const element = elementFromMarkup(
-    html`<div id="player-episode-picker" class="player-episode-picker-overlay"></div>`,
+    html`<div id="player-episode-picker" class="layer player-episode-picker-overlay"></div>`,
   );
   let closed = false;
   let descending = false;

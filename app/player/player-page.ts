@@ -14,7 +14,7 @@ import { landscapeLabel } from "./stage";
 function playerAudioArtworkHTML(series: MediaItem, item: MediaItem, episode: MediaEpisode): Markup {
   if (episode.mediaType !== "audio") return noMarkup;
   const cover = item.coverURL || series.coverURL;
-  return html`<div class="player-audio-artwork" aria-hidden="true">
+  return html`<div class="layer player-audio-artwork" aria-hidden="true">
     ${
       cover
         ? html`<img class="player-audio-backdrop" src="${remoteCoverImageSrc(cover)}" alt="">
@@ -63,12 +63,12 @@ export function playerPageHTML({ series, item, episode }: PlaybackSelection): Ma
     ${playerAudioArtworkHTML(series, item, episode)}
     <div id="player-landscape-caption" class="player-landscape-caption"></div>
     <div class="player-hold-badge" aria-hidden="true">2×</div>
-    <div id="player-loading" class="player-loading" role="status">
+    <div id="player-loading" class="layer player-loading" role="status">
       <span class="spinner"></span>
       <p>${connectingText()}</p>
       <button type="button" class="player-retry-button" data-action="retry-player" hidden>${retryLabel()}</button>
     </div>
-    <div id="player-native-controls" class="player-native-controls visible">
+    <div id="player-native-controls" class="layer player-native-controls visible">
       ${topControls(episode)}${centerControls()}${bottomControls(isAudio)}
     </div>
   </div>

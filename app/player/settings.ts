@@ -35,7 +35,7 @@ function openPanel(panel: PlayerPanel): void {
   if (!session || !page) return;
   holdPlayerControls();
   const overlay = elementFromMarkup(
-    html`<div class="player-settings-overlay player-${panel === "settings" ? "more" : panel}-overlay" data-player-panel="${panel}" data-action="close-player-settings">${playerPanelHTML(panel, session)}</div>`,
+    html`<div class="layer player-settings-overlay player-${panel === "settings" ? "more" : panel}-overlay" data-player-panel="${panel}" data-action="close-player-settings">${playerPanelHTML(panel, session)}</div>`,
   );
   showPlayerSettings(page, overlay);
   positionPlayerMoreSettings(overlay);

@@ -27,7 +27,7 @@ export function openModal(content: Markup, className = ""): void {
   const kinds = backdropClasses(className, grammarPort.openedFromReader());
   setMarkup(
     root,
-    html`<div class="modal-backdrop ${kinds.join(" ")} ${isOpening && "opening"}" data-action="backdrop-close">
+    html`<div class="layer modal-backdrop ${kinds.join(" ")} ${isOpening && "opening"}" data-action="backdrop-close">
       <section class="modal ${className}" role="dialog" aria-modal="true" tabindex="-1">${content}</section>
     </div>`,
   );

@@ -52,8 +52,8 @@ export function selectionTriggerHTML(
 
 function sheetMarkup(sheetID: string, title: string, control: HTMLSelectElement): Markup {
   const cancel = tr("取消", "Cancel", "Cancelar");
-  return html`<div class="selection-sheet-overlay" data-selection-sheet="${sheetID}">
-    <button type="button" class="selection-sheet-backdrop" tabindex="-1" data-action="close-selection-sheet" aria-label="${cancel}"></button>
+  return html`<div class="layer selection-sheet-overlay" data-selection-sheet="${sheetID}">
+    <button type="button" class="layer selection-sheet-backdrop" tabindex="-1" data-action="close-selection-sheet" aria-label="${cancel}"></button>
     <section id="${sheetID}" class="selection-sheet" role="dialog" aria-modal="true" aria-labelledby="${sheetID}-title">
       <div class="selection-sheet-handle" aria-hidden="true"></div>
       <header class="selection-sheet-header">
