@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { build } from "vite";
 import { buildWordData } from "../tools/build-words";
 
-const sources = [
+const SOURCES = [
   "app",
   "content/words",
   "platform/bridge",
@@ -14,7 +14,7 @@ const sources = [
   "package-lock.json",
   "vite.config.ts",
 ];
-const stamp = "dist/built-from";
+const STAMP = "dist/built-from";
 
 /**
  * Builds what the server hands out: the page, its word files and the browser's bridge, all in dist/. Does
@@ -22,18 +22,18 @@ const stamp = "dist/built-from";
  */
 export async function buildAll(): Promise<void> {
   const state = sourceState();
-  if (existsSync(stamp) && readFileSync(stamp, "utf8") === state) return;
-  rmSync(stamp, { force: true });
+  if (existsSync(STAMP) && readFileSync(STAMP, "utf8") === state) return;
+  rmSync(STAMP, { force: true });
   buildWordData();
   await build({ logLevel: "warn" });
   await buildBridge();
-  writeFileSync(stamp, state);
+  writeFileSync(STAMP, state);
 }
 
 /** Changes with every file that is added, removed or written. */
 function sourceState(): string {
   const hash = createHash("sha256");
-  for (const source of sources) {
+  for (const source of SOURCES) {
     const names = statSync(source).isDirectory()
       ? readdirSync(source, { recursive: true, encoding: "utf8" }).sort()
       : [""];

@@ -1,13 +1,13 @@
 import type { Operations } from "./shell";
 
-const deviceKey = "bridge.deviceID";
+const DEVICE_KEY = "bridge.deviceID";
 
 /** What the shell does with the device around the page: its ID, other apps, the clipboard and the voice. */
 export function device(): Operations {
   return {
     deviceId() {
-      const id = localStorage.getItem(deviceKey) ?? `browser-${crypto.randomUUID()}`;
-      localStorage.setItem(deviceKey, id);
+      const id = localStorage.getItem(DEVICE_KEY) ?? `browser-${crypto.randomUUID()}`;
+      localStorage.setItem(DEVICE_KEY, id);
       return id;
     },
     openExternal(url) {

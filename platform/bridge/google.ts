@@ -6,7 +6,7 @@ interface GoogleAccount {
   name: string;
 }
 
-const style = `
+const STYLE = `
   :host { all: initial; }
   div { position: fixed; z-index: 2147483647; top: 0; right: 0; bottom: 0; left: 0; display: flex;
     align-items: center; justify-content: center; background: rgba(0, 0, 0, 0.5); }
@@ -40,7 +40,7 @@ function choose(accounts: GoogleAccount[]): Promise<GoogleAccount | undefined> {
     list.appendChild(document.createElement("h2")).textContent = "Google";
     for (const account of accounts) offer(account, account.name, account.email);
     offer(undefined, "Cancel");
-    root.appendChild(document.createElement("style")).textContent = style;
+    root.appendChild(document.createElement("style")).textContent = STYLE;
     root.appendChild(layer);
     document.body.appendChild(host);
   });

@@ -3,11 +3,11 @@ import type { Clock } from "./clock";
 
 export type CodePurpose = "register" | "reset" | "bind";
 
-const minute = 60_000;
-export const resendAfterSeconds = 60;
-const lifetime = 10 * minute;
-const wrongTries = 5;
-const codesPerHour = 6;
+const MINUTE_MS = 60_000;
+export const RESEND_SECONDS = 60;
+const LIFETIME_MS = 10 * MINUTE_MS;
+const WRONG_TRIES = 5;
+const CODES_PER_HOUR = 6;
 
 interface SentCode {
   code: string;
@@ -30,19 +30,19 @@ export function createCodes(clock: Clock): Codes {
   return {
     draw(purpose, email) {
       const now = clock.now();
-      const recent = (times.get(email) ?? []).filter((time) => time > now - 60 * minute);
+      const recent = (times.get(email) ?? []).filter((time) => time > now - 60 * MINUTE_MS);
       const last = sent.get(`${purpose} ${email}`);
-      if (last && last.sentAt > now - resendAfterSeconds * 1000) return { refused: "codeTooSoon" };
-      if (recent.length >= codesPerHour) return { refused: "tooManyCodes" };
+      if (last && last.sentAt > now - RESEND_SECONDS * 1000) return { refused: "codeTooSoon" };
+      if (recent.length >= CODES_PER_HOUR) return { refused: "tooManyCodes" };
       times.set(email, [...recent, now]);
       const code = String(randomInt(1_000_000)).padStart(6, "0");
-      sent.set(`${purpose} ${email}`, { code, sentAt: now, triesLeft: wrongTries });
+      sent.set(`${purpose} ${email}`, { code, sentAt: now, triesLeft: WRONG_TRIES });
       return { code };
     },
     use(purpose, email, given) {
       const key = `${purpose} ${email}`;
       const known = sent.get(key);
-      if (!known || known.triesLeft === 0 || known.sentAt + lifetime <= clock.now()) return "deadCode";
+      if (!known || known.triesLeft === 0 || known.sentAt + LIFETIME_MS <= clock.now()) return "deadCode";
       if (!/^\d{6}$/.test(given) || !timingSafeEqual(Buffer.from(given), Buffer.from(known.code))) {
         known.triesLeft -= 1;
         return known.triesLeft === 0 ? "deadCode" : "wrongCode";

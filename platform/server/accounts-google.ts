@@ -14,7 +14,7 @@ const people: GoogleAccount[] = [
   { id: "google-2", email: "rafael.moura@gmail.example", name: "Rafael Moura" },
 ];
 
-const tokenLifetime = 5 * 60_000;
+const TOKEN_LIFETIME_MS = 5 * 60_000;
 
 /**
  * Google's side of a sign-in, for a machine without Google: it names the accounts of the device and hands out
@@ -28,7 +28,7 @@ export function registerGoogle({ app, clock }: Pick<Platform, "app" | "clock">) 
   app.post("/google/accounts/:id/token", (c) => {
     const person = people.find(({ id }) => id === c.req.param("id")) ?? refuse(404, "No such Google account");
     const idToken = randomBytes(32).toString("base64url");
-    issued.set(idToken, { person, until: clock.now() + tokenLifetime });
+    issued.set(idToken, { person, until: clock.now() + TOKEN_LIFETIME_MS });
     return c.json({ idToken });
   });
 

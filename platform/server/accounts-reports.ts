@@ -9,8 +9,8 @@ export interface ContentReport {
   reportedAt: string;
 }
 
-const reasons = ["spam", "harassment", "sexual", "violent", "illegal", "copyright", "misleading", "other"];
-const detailsLength = 1000;
+const REASONS = ["spam", "harassment", "sexual", "violent", "illegal", "copyright", "misleading", "other"];
+const DETAILS_LENGTH = 1000;
 
 export function contentReports(store: Platform["store"]): { items: ContentReport[] } {
   return store.section<{ items: ContentReport[] }>("contentReports", { items: [] });
@@ -29,8 +29,8 @@ export function registerContentReports({ app, store, clock, accounts, requireSes
     const [resourceID, reason, details] = ["resourceID", "reason", "details"].map((name) =>
       textOf(body, name),
     );
-    if (!resourceID || !reason || !reasons.includes(reason)) refuse(400, "Name the resource and a reason");
-    if ((details ?? "").length > detailsLength) refuse(400, `Use up to ${detailsLength} characters`);
+    if (!resourceID || !reason || !REASONS.includes(reason)) refuse(400, "Name the resource and a reason");
+    if ((details ?? "").length > DETAILS_LENGTH) refuse(400, `Use up to ${DETAILS_LENGTH} characters`);
     const reportedAt = new Date(clock.now()).toISOString();
     section.items.push({ resourceID, reason, details: details ?? "", accountID: account.id, reportedAt });
     return c.body(null, 204);

@@ -2,7 +2,7 @@ import { createHash, randomBytes, scrypt, scryptSync, timingSafeEqual } from "no
 import { promisify } from "node:util";
 import type { Context } from "hono";
 import { profile } from "../../app/account/document";
-import { type CodePurpose, createCodes, resendAfterSeconds } from "./accounts-codes";
+import { type CodePurpose, createCodes, RESEND_SECONDS } from "./accounts-codes";
 import { type GoogleAccount, registerGoogle } from "./accounts-google";
 import { type AccountText, accountText } from "./accounts-texts";
 import type { Platform } from "./platform";
@@ -60,10 +60,10 @@ interface AccountSection {
   sessions: Record<string, Session>;
 }
 
-const passwordLength = 8;
-const wrongPasswords = 10;
-const wrongPasswordMemory = 15 * 60_000;
-const keptSessions = 50;
+const PASSWORD_LENGTH = 8;
+const WRONG_PASSWORDS = 10;
+const WRONG_PASSWORD_MEMORY_MS = 15 * 60_000;
+const KEPT_SESSIONS = 50;
 
 const tokenHash = (token: string) => createHash("sha256").update(token).digest("hex");
 const normalized = (email: string) => email.trim().toLowerCase();
@@ -123,7 +123,7 @@ export function createAccounts({
     const kind = device?.kind === "tablet" ? "tablet" : "phone";
     const own = Object.entries(section.sessions).filter(([, session]) => session.accountID === account.id);
     for (const [, session] of own) if (session.kind === kind) session.replaced = true;
-    for (const [hash] of own.slice(0, -keptSessions)) delete section.sessions[hash];
+    for (const [hash] of own.slice(0, -KEPT_SESSIONS)) delete section.sessions[hash];
     return openSession(account, kind, provider);
   }
 
@@ -146,7 +146,7 @@ export function createAccounts({
     email: string,
   ): string {
     const password = typeof body.password === "string" ? body.password : "";
-    if ([...password].length < passwordLength) say(c, 400, "shortPassword");
+    if ([...password].length < PASSWORD_LENGTH) say(c, 400, "shortPassword");
     const problem = codes.use(purpose, email, textOf(body, "code"));
     if (problem) say(c, 400, problem);
     return passwordHash(password);
@@ -181,8 +181,10 @@ export function createAccounts({
   app.post("/api/native/auth/login", async (c) => {
     const body = await readRecord(c);
     const email = normalized(textOf(body, "email"));
-    const recent = (failures.get(email) ?? []).filter((time) => time > clock.now() - wrongPasswordMemory);
-    if (recent.length >= wrongPasswords) say(c, 429, "tooManyPasswords");
+    const recent = (failures.get(email) ?? []).filter(
+      (time) => time > clock.now() - WRONG_PASSWORD_MEMORY_MS,
+    );
+    if (recent.length >= WRONG_PASSWORDS) say(c, 429, "tooManyPasswords");
     const account = byEmail(email);
     const password = typeof body.password === "string" ? body.password : "";
     if (!(await passwordMatches(password, account?.password)) || !account) {
@@ -206,7 +208,7 @@ export function createAccounts({
     const drawn = codes.draw(purpose, email);
     if ("refused" in drawn) return say(c, 429, drawn.refused);
     log(`E-mail to ${email}: your Veltrana code is ${drawn.code}`);
-    return c.json({ resendAfter: resendAfterSeconds });
+    return c.json({ resendAfter: RESEND_SECONDS });
   });
 
   app.post("/api/native/auth/email/register", async (c) => {

@@ -1,8 +1,8 @@
 import type { Platform } from "./platform";
 import { readRecord, refuse } from "./replies";
 
-const batchLimit = 50;
-const keptEvents = 2000;
+const BATCH_LIMIT = 50;
+const KEPT_EVENTS = 2000;
 
 /** Usage events of signed-in learners; the newest are kept with the data. */
 export function registerAnalytics({ app, store, requireSession }: Platform): void {
@@ -11,14 +11,14 @@ export function registerAnalytics({ app, store, requireSession }: Platform): voi
   app.post("/api/native/analytics/events", async (c) => {
     const account = requireSession(c);
     const { events, platform, appVersion } = await readRecord(c);
-    if (!Array.isArray(events) || events.length > batchLimit || !events.every(isEvent))
-      refuse(400, `Send a list of up to ${batchLimit} events`);
+    if (!Array.isArray(events) || events.length > BATCH_LIMIT || !events.every(isEvent))
+      refuse(400, `Send a list of up to ${BATCH_LIMIT} events`);
     for (const { eventID, type, occurredAt, resourceID, surface, metadata } of events)
       section.events.push({
         ...{ eventID, type, occurredAt, resourceID, surface, metadata },
         ...{ platform, appVersion, accountID: account.id },
       });
-    section.events = section.events.slice(-keptEvents);
+    section.events = section.events.slice(-KEPT_EVENTS);
     return c.body(null, 204);
   });
 }

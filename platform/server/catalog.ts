@@ -6,7 +6,7 @@ import { contentReports } from "./accounts-reports";
 import type { Platform } from "./platform";
 import { readRecord, refuse, textOf } from "./replies";
 
-const contentFolder = "content/media";
+const CONTENT_FOLDER = "content/media";
 
 /** What learners add to the catalog and do with it. The sample media of the repository are not kept here. */
 interface CatalogSection {
@@ -25,8 +25,8 @@ export function registerCatalog(platform: Platform): void {
   const { app, store, files, clock, accounts, findSession, requireSession } = platform;
   const section = catalogSection(store);
   const reports = contentReports(store);
-  const samples = JSON.parse(readFileSync(`${contentFolder}/catalog.json`, "utf8")) as MediaResource[];
-  files.mount("catalog", contentFolder);
+  const samples = JSON.parse(readFileSync(`${CONTENT_FOLDER}/catalog.json`, "utf8")) as MediaResource[];
+  files.mount("catalog", CONTENT_FOLDER);
 
   accounts.onDelete(({ id }) => {
     section.resources = section.resources.filter((resource) => resource.ownerID !== id);

@@ -9,9 +9,9 @@ import type { Clock } from "./clock";
 import { refuse } from "./replies";
 import type { Store } from "./store";
 
-const linkLifetime = 12 * 60 * 60 * 1000;
-const uploadLifetime = 60 * 60 * 1000;
-const uploadLimit = 4 * 1024 ** 3;
+const LINK_LIFETIME_MS = 12 * 60 * 60 * 1000;
+const UPLOAD_LIFETIME_MS = 60 * 60 * 1000;
+const UPLOAD_LIMIT = 4 * 1024 ** 3;
 
 const types: Record<string, string> = {
   ".css": "text/css; charset=utf-8",
@@ -83,13 +83,13 @@ export function createFiles(options: {
     const key = c.req.path.slice("/files/".length);
     const [, time = "", given = ""] = /^(\d{1,12})-([0-9a-f]{64})$/.exec(c.req.query("sign") ?? "") ?? [];
     const age = clock.now() - Number(time) * 1000;
-    if (!isSigned(given, "GET", time, key) || age > linkLifetime) refuse(403, "This link has expired");
+    if (!isSigned(given, "GET", time, key) || age > LINK_LIFETIME_MS) refuse(403, "This link has expired");
     // Covers are kept for as long as their links work, so that a cut connection doesn't empty the screens.
     const isImage = types[extname(key).toLowerCase()]?.startsWith("image/");
     return sendFile(c, pathOf(key), {
       // A learner's upload must never run as a page of this app.
       "Content-Security-Policy": "sandbox",
-      ...(isImage && { "Cache-Control": `private, max-age=${linkLifetime / 1000}` }),
+      ...(isImage && { "Cache-Control": `private, max-age=${LINK_LIFETIME_MS / 1000}` }),
     });
   });
 
@@ -99,7 +99,7 @@ export function createFiles(options: {
     const end = Number(time.split(";")[1]) * 1000;
     if (!isSigned(c.req.query("q-signature") ?? "", "PUT", time, key) || clock.now() > end)
       refuse(403, "This link has expired");
-    if (Number(c.req.header("Content-Length") ?? 0) > uploadLimit) refuse(413, "The file is too large");
+    if (Number(c.req.header("Content-Length") ?? 0) > UPLOAD_LIMIT) refuse(413, "The file is too large");
     await receiveFile(c, pathOf(key));
     return c.body(null, 200);
   });
@@ -118,7 +118,7 @@ export function createFiles(options: {
       if (mounts.has(key.split("/")[0] ?? "")) refuse(403, "These files can't be changed");
       pathOf(key);
       const start = Math.floor(clock.now() / 1000);
-      const time = `${start};${start + uploadLifetime / 1000}`;
+      const time = `${start};${start + UPLOAD_LIFETIME_MS / 1000}`;
       const query = new URLSearchParams({
         "q-sign-time": time,
         "q-signature": signature("PUT", time, key),

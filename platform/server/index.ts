@@ -43,7 +43,7 @@ export interface PlatformServer {
   close(): Promise<void>;
 }
 
-const jsonLimit = 8 * 1024 * 1024;
+const JSON_LIMIT = 8 * 1024 * 1024;
 
 /** Starts the app's server for one machine: it can be reached from this machine alone. */
 export async function createServer(options: ServerOptions): Promise<PlatformServer> {
@@ -64,7 +64,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
   });
   app.use(
     "/api/*",
-    bodyLimit({ maxSize: jsonLimit, onError: () => refuse(413, "The request is too large") }),
+    bodyLimit({ maxSize: JSON_LIMIT, onError: () => refuse(413, "The request is too large") }),
   );
   app.notFound((c) => c.json({ error: "There is nothing at this address" }, 404));
   app.onError((error, c) => {

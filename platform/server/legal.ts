@@ -16,7 +16,7 @@ export function registerLegalPages({ app }: Platform): void {
             <meta name="viewport" content="width=device-width, initial-scale=1" />
             <title>${title} · Veltrana</title>
             <style>
-              ${raw(style)}
+              ${raw(STYLE)}
             </style>
           </head>
           <body>
@@ -30,7 +30,7 @@ export function registerLegalPages({ app }: Platform): void {
     });
 }
 
-const style = `
+const STYLE = `
   @font-face { font-family: "VELTRANA Inter"; src: url("fonts/InterVariable.woff2") format("woff2");
     font-weight: 100 900; font-display: swap; }
   :root { color-scheme: light dark; }

@@ -15,7 +15,7 @@ import { readSampleDictionaries } from "../../tools/dictionaries/sample-dictiona
 import type { Platform } from "./platform";
 import { readRecord, refuse } from "./replies";
 
-const identityScheme = "accent-v1";
+const IDENTITY = "accent-v1";
 
 /** One headword of one language with what every dictionary says about it. */
 interface Lexeme {
@@ -131,7 +131,7 @@ export function registerLexemes({ app, files }: Platform): void {
     const start = Math.max(Number(cursor) || 0, 0);
     const end = start + Math.min(Math.max(Number(limit) || 100, 1), 1000);
     return c.json({
-      identity: identityScheme,
+      identity: IDENTITY,
       languageTag: language,
       query: q,
       items: matches.slice(start, end).map(itemOf),
@@ -148,7 +148,7 @@ export function registerLexemes({ app, files }: Platform): void {
       refuse(400, "Send up to 200 IDs of entries");
     const found = ids.map((id) => lexemes.get(id.toLowerCase()));
     return c.json({
-      identity: identityScheme,
+      identity: IDENTITY,
       items: found.flatMap((lexeme) => (lexeme ? itemOf(lexeme) : [])),
       missingIDs: ids.filter((_, index) => !found[index]),
       ambiguousIDs: [],

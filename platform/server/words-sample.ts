@@ -13,7 +13,7 @@ export interface SampleWords {
 }
 
 /** Words that reviewers removed: forms such as "viva" lead to their base word without an entry of their own. */
-const deletedWords = ["viva"];
+const DELETED_WORDS = ["viva"];
 
 let sample: SampleWords | undefined;
 
@@ -24,7 +24,7 @@ export function sampleWords(): SampleWords {
   const { words: changes, faults } = parseWords(readFileSync(file, "utf8"), file);
   if (faults.length) throw new Error(faults.join("\n"));
   const changed = new Set(changes.map(({ word }) => wordID(word)));
-  const replaced = new Set([...changes.map(({ word }) => word), ...deletedWords].map(wordHeadwordIdentity));
+  const replaced = new Set([...changes.map(({ word }) => word), ...DELETED_WORDS].map(wordHeadwordIdentity));
   const shipped = readWordSources();
   const known = new Set(shipped.map(({ word }) => wordID(word)));
   const kept = shipped.filter(({ word }) => !replaced.has(wordHeadwordIdentity(word)));
@@ -35,7 +35,7 @@ export function sampleWords(): SampleWords {
   sample = {
     words: new Map(compiled.map((word) => [word.entry.id, word])),
     changed,
-    deleted: deletedWords.map(wordID),
+    deleted: DELETED_WORDS.map(wordID),
   };
   return sample;
 }
