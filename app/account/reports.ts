@@ -7,7 +7,7 @@ import { showToast } from "../shell/toast";
 import { mediaPort } from "./ports";
 
 /** Why a shared title is reported, in the order in which the reasons are offered. */
-export const REPORT_REASONS = {
+const REPORT_REASONS = {
   spam: () => tr("垃圾或广告", "Spam or advertising", "Spam ou publicidade"),
   harassment: () => tr("骚扰、仇恨或欺凌", "Harassment, hate, or bullying", "Assédio, ódio ou bullying"),
   sexual: () => tr("色情或不雅内容", "Sexual or explicit content", "Conteúdo sexual ou explícito"),
@@ -23,13 +23,6 @@ export const REPORT_REASONS = {
   misleading: () => tr("虚假或误导信息", "False or misleading information", "Informação falsa ou enganosa"),
   other: () => tr("其他问题", "Other concern", "Outro problema"),
 };
-
-export type ReportReason = keyof typeof REPORT_REASONS;
-
-/** The reason in the interface language; a code that this app doesn't know stays as it is. */
-export function reportReasonText(code: string): string {
-  return Object.hasOwn(REPORT_REASONS, code) ? REPORT_REASONS[code as ReportReason]() : code;
-}
 
 export function openReportMedia(resourceID: string, seriesID: string, variantID: string): void {
   const series = mediaPort.findMediaSeries(seriesID || resourceID);

@@ -4,6 +4,7 @@ import {
   dictionaryLearningLanguage,
   dictionaryPrimaryLanguage,
 } from "../shared/learning-language";
+import { joinOrStart } from "../shared/single-flight";
 import { ApiError } from "../shell/api";
 import { tr } from "../shell/i18n";
 import { exactHeadwords, importedExactDetailKey } from "./exact-headwords";
@@ -34,24 +35,17 @@ export function loadExactImportedDetailForWord(
 ): Promise<ImportedLexemeDetail | undefined> {
   const key = importedExactDetailKey(word, languageTag);
   if (!wordHeadwordIdentity(word)) return Promise.resolve(undefined);
-  if (!force) {
-    const prepared = importedVocabularyPort.library()?.find(word, dictionaryLearningLanguage(languageTag));
-    if (prepared) {
-      rememberImportedSummary(prepared);
-      return loadImportedLexemeDetail(prepared.id);
-    }
-    const known = exactHeadwords();
-    const id = known.get(key);
-    if (id) return loadImportedLexemeDetail(id);
-    if (known.has(key)) return Promise.resolve(undefined);
-    const pending = exactRequests.get(key);
-    if (pending) return pending;
+  if (force) return searchExactly(word, languageTag, key, true);
+  const prepared = importedVocabularyPort.library()?.find(word, dictionaryLearningLanguage(languageTag));
+  if (prepared) {
+    rememberImportedSummary(prepared);
+    return loadImportedLexemeDetail(prepared.id);
   }
-  const request = searchExactly(word, languageTag, key, force).finally(() => {
-    if (exactRequests.get(key) === request) exactRequests.delete(key);
-  });
-  exactRequests.set(key, request);
-  return request;
+  const known = exactHeadwords();
+  const id = known.get(key);
+  if (id) return loadImportedLexemeDetail(id);
+  if (known.has(key)) return Promise.resolve(undefined);
+  return joinOrStart(exactRequests, key, () => searchExactly(word, languageTag, key, false));
 }
 
 async function searchExactly(

@@ -1,4 +1,5 @@
 import { isImportedLexemeID } from "../shared/headword-keys";
+import { joinOrStart } from "../shared/single-flight";
 import { tr } from "../shell/i18n";
 import { fetchLexeme, rememberImportedSummary, summaryOfDetail } from "./lexeme-api";
 import type { ImportedLexemeDetail } from "./lexeme-records";
@@ -72,11 +73,7 @@ export function loadImportedLexemeDetail(lexemeID: string, force = false): Promi
     touchImportedLexemeDetailCache(id);
     return Promise.resolve(kept.detail);
   }
-  const pending = requests.get(id);
-  if (pending) return pending;
-  const request = readDetail(id, false).finally(() => requests.delete(id));
-  requests.set(id, request);
-  return request;
+  return joinOrStart(requests, id, () => readDetail(id, false));
 }
 
 async function readDetail(id: string, force: boolean): Promise<ImportedLexemeDetail> {

@@ -1,4 +1,5 @@
 import { keepRecent } from "../shared/capped-map";
+import { joinOrStart } from "../shared/single-flight";
 import {
   type CandidateKind,
   detachedForms,
@@ -132,13 +133,8 @@ export function createResolver({ loadJSON = requestJSON, maxShards = MAX_SHARDS 
       keepRecent(shards, key, words, maxShards);
     } else {
       const file = `${language}-${bucket}.json`;
-      let pending = pendingShards.get(key);
-      if (!pending) {
-        if (languages[language]?.files?.[bucket]?.file !== file) return [];
-        pending = readShard(key, file).finally(() => pendingShards.delete(key));
-        pendingShards.set(key, pending);
-      }
-      words = await pending;
+      if (languages[language]?.files?.[bucket]?.file !== file) return [];
+      words = await joinOrStart(pendingShards, key, () => readShard(key, file));
     }
     const lemmas = Object.hasOwn(words, form) ? words[form] : undefined;
     return Array.isArray(lemmas) ? lemmas : [];

@@ -4,6 +4,7 @@ import type {
   ImportedLexemeSummary,
 } from "../dictionaries/lexeme-records";
 import { dictionaries } from "../dictionaries/state";
+import { joinOrStart } from "../shared/single-flight";
 import { type AccountContext, accountContext, currentAccountContext } from "../shell/account-context";
 import { abortError } from "../shell/problems";
 import type { WordDetail } from "../words/word-records";
@@ -75,9 +76,5 @@ export async function shareRequest<T>(
     await Promise.race([...running.values()].map((request) => request.catch(() => {})));
     assertWanted();
   }
-  const joined = running.get(key);
-  if (joined) return joined;
-  const request = start().finally(() => running.delete(key));
-  running.set(key, request);
-  return request;
+  return joinOrStart(running, key, start);
 }

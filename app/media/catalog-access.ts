@@ -129,10 +129,6 @@ let freshness:
     }
   | undefined;
 
-export function forgetMediaFreshness(): void {
-  freshness = undefined;
-}
-
 /** When the first of the links comes too close to its end, or 0 when one already has. */
 function accessValidUntil(resources: Iterable<MediaResource>, limit: number, now: number): number {
   let validUntil = limit;

@@ -13,7 +13,6 @@ export interface Settings {
   storageHostSuffix: string;
   /** The account that has reviewer rights whatever role the server reports. */
   ownerEmail: string;
-  booksSiteURL: string;
   vocabularyCreditsURL: string;
   offlineCoverHost: string;
 }
@@ -46,7 +45,6 @@ export const STORAGE_HOST_SUFFIX = setting(
   ".storage.veltrana.invalid",
 );
 export const OWNER_EMAIL = setting("ownerEmail", "VITE_OWNER_EMAIL", "").trim().toLowerCase();
-export const BOOKS_SITE_URL = setting("booksSiteURL", "VITE_BOOKS_SITE_URL", "");
 export const VOCABULARY_CREDITS_URL = setting("vocabularyCreditsURL", "VITE_VOCABULARY_CREDITS_URL", "");
 export const OFFLINE_COVER_HOST = setting(
   "offlineCoverHost",

@@ -15,11 +15,6 @@ export function formValues(form: HTMLFormElement): Record<string, string> {
   return values;
 }
 
-/** The values of the checked boxes of a group, in the order of the page. */
-export function checkedValues(form: HTMLFormElement, name: string): string[] {
-  return new FormData(form).getAll(name).filter((value) => typeof value === "string");
-}
-
 /** Routes a submitted form by its id. A failure is shown and leaves the form as the learner filled it. */
 export async function handleSubmit(form: HTMLFormElement): Promise<void> {
   const handler = assembly().forms.get(form.id);
