@@ -31,11 +31,9 @@ const exactRequests = new Map<string, Promise<ImportedLexemeDetail | undefined>>
 export function loadExactImportedDetailForWord(
   word: string,
   languageTag = "pt",
-  force = false,
 ): Promise<ImportedLexemeDetail | undefined> {
   const key = importedExactDetailKey(word, languageTag);
   if (!wordHeadwordIdentity(word)) return Promise.resolve(undefined);
-  if (force) return searchExactly(word, languageTag, key, true);
   const prepared = importedVocabularyPort.library()?.find(word, dictionaryLearningLanguage(languageTag));
   if (prepared) {
     rememberImportedSummary(prepared);
@@ -45,14 +43,13 @@ export function loadExactImportedDetailForWord(
   const id = known.get(key);
   if (id) return loadImportedLexemeDetail(id);
   if (known.has(key)) return Promise.resolve(undefined);
-  return joinOrStart(exactRequests, key, () => searchExactly(word, languageTag, key, false));
+  return joinOrStart(exactRequests, key, () => searchExactly(word, languageTag, key));
 }
 
 async function searchExactly(
   word: string,
   languageTag: string,
   key: string,
-  force: boolean,
 ): Promise<ImportedLexemeDetail | undefined> {
   const known = exactHeadwords();
   const language = dictionaryLearningLanguage(languageTag);
@@ -64,7 +61,7 @@ async function searchExactly(
   known.set(key, target?.id);
   if (!target) return undefined;
   rememberImportedSummary(target);
-  const detail = await loadImportedLexemeDetail(target.id, force);
+  const detail = await loadImportedLexemeDetail(target.id);
   return isTheWord(detail) ? detail : undefined;
 }
 

@@ -24,7 +24,7 @@ test("an episode goes on where it was left, and a finished one starts over", () 
   const entry = (position: number, duration = 100, episodeID: string | null = first.id) => ({
     ...{ id: "r", title: "", kind: "video", episodeID, position, duration, progress: 0, watchedAt: "" },
   });
-  const resume = (position: number, episodeID?: string): PlayEpisodeOptions => ({
+  const resume = (position: number, episodeID = ""): PlayEpisodeOptions => ({
     historyResume: { itemID: "r", episodeID, position, context },
   });
   const cases: [PlayEpisodeOptions, ReturnType<typeof entry>[], number][] = [

@@ -91,7 +91,16 @@ export async function loadPlayerSubtitles(allowsAccessRefresh = true): Promise<v
     closePlayerSentenceMenu();
     showSubtitles(session, true, subtitleTexts.preparing());
   }
+  await loadFile(session, file, isLatest, allowsAccessRefresh);
+}
 
+/** Loads a file; a refused link is renewed once. */
+async function loadFile(
+  session: PlayerSession,
+  file: SubtitleFile,
+  isLatest: () => boolean,
+  allowsAccessRefresh: boolean,
+): Promise<void> {
   const isStillWanted = () => {
     const now = wantedFile(session.episode);
     return (

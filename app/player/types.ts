@@ -1,3 +1,4 @@
+import type { HistoryResume } from "../account/ports";
 import type { MediaEpisode, MediaItem, PlaybackSelection } from "../media/types";
 import type { MediaLanguage } from "../shared/constants";
 import type { AccountContext } from "../shell/account-context";
@@ -37,13 +38,6 @@ export interface PlayableSelection extends PlaybackSelection {
   cues?: readonly SubtitleCue[];
   /** The dictionary language that a download was made with. */
   lookupLanguageTag?: string;
-}
-
-export interface HistoryResume {
-  itemID: string;
-  episodeID?: string | undefined;
-  position: number;
-  context: AccountContext;
 }
 
 /** What a session hands on to the one that follows it in place. */

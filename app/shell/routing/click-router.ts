@@ -1,4 +1,3 @@
-import { isStaleSession } from "../account-context";
 import { trackAnalytics } from "../analytics";
 import type { ActionHandler } from "../area";
 import { assembly, runMoment } from "../assembly";
@@ -6,9 +5,9 @@ import { wordEntryPort } from "../connections";
 import { $, closestElement } from "../dom";
 import { render } from "../frame";
 import { closeModal, modalRoot } from "../modal";
-import { isAbort, reportProblem } from "../problems";
 import { shell } from "../state";
 import { storeText } from "../storage";
+import { runHandler } from "./run-handler";
 
 /** Inside the full-page word entry these look the word up on that page, instead of opening another. */
 const INNER_LOOKUPS = new Set([
@@ -51,14 +50,10 @@ export async function routeClick(event: MouseEvent): Promise<void> {
   }
   const action = element?.dataset.action;
   if (!element || !action) return;
-  try {
-    if (INNER_LOOKUPS.has(action) && element.closest(".word-entry-full-route")) {
-      event.preventDefault();
-      await wordEntryPort.lookUpInside(element);
-    } else {
-      await actionHandler(action)?.(element, event);
-    }
-  } catch (error) {
-    if (!isStaleSession(error) && !isAbort(error)) reportProblem(error);
+  if (INNER_LOOKUPS.has(action) && element.closest(".word-entry-full-route")) {
+    event.preventDefault();
+    await runHandler(() => wordEntryPort.lookUpInside(element));
+  } else {
+    await runHandler(() => actionHandler(action)?.(element, event));
   }
 }

@@ -1,15 +1,10 @@
-import { isStaleSession } from "../account-context";
 import type { FieldRule } from "../area";
 import { assembly } from "../assembly";
-import { isAbort, reportProblem } from "../problems";
+import { runHandler } from "./run-handler";
 import { isHalfWritten } from "./typing";
 
-async function act(rule: FieldRule, field: HTMLElement, event: Event): Promise<void> {
-  try {
-    await rule.run?.(field, event);
-  } catch (error) {
-    if (!isStaleSession(error) && !isAbort(error)) reportProblem(error);
-  }
+function act(rule: FieldRule, field: HTMLElement, event: Event): void {
+  runHandler(() => rule.run?.(field, event));
 }
 
 function matching(rules: readonly FieldRule[], event: Event): [FieldRule, HTMLElement][] {
