@@ -1,13 +1,12 @@
 import { webAccessToken } from "../shell/account-context";
 import { NATIVE } from "../shell/native";
 import { OWNER_EMAIL } from "../shell/settings";
-import { type Session, shell } from "../shell/state";
+import { SESSION_KEY, type Session, shell } from "../shell/state";
 import { readStore, removeStored, storeQuietly } from "../shell/storage";
 import { accountProfileKey } from "./account-keys";
 import * as AccountSync from "./document";
 
 const TOKEN_SLOT = "access-token";
-const SESSION_KEY = "veltrana.session";
 const REVIEWER_ROLES = new Set(["owner", "reviewer", "admin"]);
 
 export function hasSecureToken(): boolean {

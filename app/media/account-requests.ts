@@ -7,10 +7,10 @@ import { refreshMediaAfterWrite } from "./catalog-refresh";
 import { openMedia } from "./detail-page";
 import { wordVideosPort } from "./ports";
 import { findMediaSeries, mediaItems } from "./series";
-import { media } from "./state";
+import { media, STORED } from "./state";
 
 function blockedUsersChanged(): void {
-  storeQuietly("veltrana.blockedUsers", media.blockedUsers);
+  storeQuietly(STORED.blockedUsers, media.blockedUsers);
   wordVideosPort.syncWordVideoIndexCatalog();
   refreshMediaAfterWrite();
 }
@@ -46,7 +46,7 @@ export function forgetAccountMedia(): void {
   media.mediaLoadedOwnerID = "";
   media.mediaLoadedGeneration = 0;
   media.updateRequestedResources = new Set();
-  storeQuietly("veltrana.userResources", []);
-  storeQuietly("veltrana.blockedUsers", []);
-  storeText("veltrana.mediaLoadedOwnerID", "");
+  storeQuietly(STORED.userResources, []);
+  storeQuietly(STORED.blockedUsers, []);
+  storeText(STORED.loadedOwnerID, "");
 }

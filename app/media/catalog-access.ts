@@ -10,7 +10,7 @@ import {
   SIGNED_URL_CLOCK_SKEW_MS,
   signedRemoteURLExpiry,
 } from "./signed-urls";
-import { media } from "./state";
+import { media, STORED } from "./state";
 import type { MediaResource } from "./types";
 
 export const MEDIA_CACHE_VERSION = 2;
@@ -78,7 +78,7 @@ function privateMediaSnapshotMatches(account: CatalogAccount): boolean {
   if (!loadedByThisSignIn) return false;
   // The session has learnt its account ID only after the load: the snapshot is its own.
   media.mediaLoadedOwnerID = account.ownerID;
-  storeText("veltrana.mediaLoadedOwnerID", account.ownerID);
+  storeText(STORED.loadedOwnerID, account.ownerID);
   return true;
 }
 

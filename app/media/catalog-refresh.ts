@@ -17,7 +17,7 @@ import {
 } from "./catalog-access";
 import { wordVideosPort } from "./ports";
 import { resourcesForLocalMediaCache } from "./signed-urls";
-import { media } from "./state";
+import { media, STORED } from "./state";
 import type { MediaResource } from "./types";
 
 const MEDIA_CATALOG_RETRY_DELAYS_MS = [1000, 3000, 10_000];
@@ -103,16 +103,16 @@ function verifiedOwner(own: MediaResource[], account: CatalogAccount): string {
 }
 
 function storeSnapshot(): void {
-  storeText("veltrana.mediaLoadedAt", String(media.mediaLoadedAt));
-  storeText("veltrana.mediaCacheVersion", String(media.mediaCacheVersion));
-  storeText("veltrana.mediaLoadedContext", media.mediaLoadedContext);
-  storeText("veltrana.mediaLoadedOwnerID", media.mediaLoadedOwnerID);
+  storeText(STORED.loadedAt, String(media.mediaLoadedAt));
+  storeText(STORED.cacheVersion, String(media.mediaCacheVersion));
+  storeText(STORED.loadedContext, media.mediaLoadedContext);
+  storeText(STORED.loadedOwnerID, media.mediaLoadedOwnerID);
   const stored =
-    storeQuietly("veltrana.sharedResources", resourcesForLocalMediaCache(media.sharedResources)) &&
-    storeQuietly("veltrana.userResources", resourcesForLocalMediaCache(media.userResources)) &&
-    storeQuietly("veltrana.blockedUsers", media.blockedUsers);
+    storeQuietly(STORED.sharedResources, resourcesForLocalMediaCache(media.sharedResources)) &&
+    storeQuietly(STORED.userResources, resourcesForLocalMediaCache(media.userResources)) &&
+    storeQuietly(STORED.blockedUsers, media.blockedUsers);
   // A full store keeps older lists. Without a load time they are shown at the next start, but not trusted.
-  if (!stored) removeStored("veltrana.mediaLoadedAt");
+  if (!stored) removeStored(STORED.loadedAt);
 }
 
 function applyCatalog({ shared, own, blocked }: CatalogReply, account: CatalogAccount): void {

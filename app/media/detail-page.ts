@@ -17,7 +17,7 @@ import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-po
 import { DETAIL_COVER_EDGE } from "./cover-source";
 import { choiceMenuHTML, type DetailView, levelChoices, seasonChoices } from "./detail-menus";
 import { mediaEpisodeRowHTML } from "./episode-row";
-import { mediaLanguageTitle } from "./labels";
+import { mediaLanguageTitle, seasonTitle } from "./labels";
 import { episodeCountOf, mediaLanguageForItem, mediaVariantsForLanguage } from "./languages";
 import { findMediaSeries } from "./series";
 import { media } from "./state";
@@ -33,9 +33,7 @@ function metaLine(variant: MediaItem): string {
       mediaLanguageTitle,
     ),
     variant.level,
-    variant.isMultiSeason &&
-      season !== undefined &&
-      tr(`第${season}季`, `Season ${season}`, `Temporada ${season}`),
+    variant.isMultiSeason && season !== undefined && seasonTitle(season),
     tr(`${count} 集`, `${count} episode${s}`, `${count} episódio${s}`),
   ]
     .filter(Boolean)

@@ -16,4 +16,7 @@ export function mediaLanguageTitle(language: string): string {
   }
 }
 
+export const seasonTitle = (season: number): string =>
+  tr(`第${season}季`, `Season ${season}`, `Temporada ${season}`);
+
 export const allLabel = (): string => tr("全部", "All", "Tudo");

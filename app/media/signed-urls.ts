@@ -1,5 +1,5 @@
 import { MEDIA_HOST, STORAGE_HOST_SUFFIX } from "../shell/settings";
-import type { MediaResource } from "./types";
+import type { MediaResource, MediaType } from "./types";
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -84,9 +84,9 @@ export function resourceMediaURLs(resource: MediaResource): string[] {
 }
 
 /** How many files a record has, whether or not their links are granted: stored records hold no links. */
-export function declaredMediaCount(resource: MediaResource, kind: "video" | "audio"): number {
+export function declaredMediaCount(resource: MediaResource, type: MediaType): number {
   const lists =
-    kind === "video"
+    type === "video"
       ? [resource.videoFileNames, resource.videoObjectKeys, resource.baiduPaths]
       : [resource.audioFileNames, resource.audioObjectKeys, resource.baiduAudioPaths];
   return Math.max(...lists.map((list) => filled(list).length));

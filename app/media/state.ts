@@ -13,6 +13,17 @@ export interface ActiveMediaPage {
   mediaLanguageContext: string | undefined;
 }
 
+/** The names under which the catalog lies on the device. */
+export const STORED = {
+  sharedResources: "veltrana.sharedResources",
+  userResources: "veltrana.userResources",
+  blockedUsers: "veltrana.blockedUsers",
+  loadedAt: "veltrana.mediaLoadedAt",
+  cacheVersion: "veltrana.mediaCacheVersion",
+  loadedContext: "veltrana.mediaLoadedContext",
+  loadedOwnerID: "veltrana.mediaLoadedOwnerID",
+} as const;
+
 function storedList<T>(key: string): T[] {
   const value = readStore<unknown>(key, []);
   return Array.isArray(value) ? (value as T[]) : [];
@@ -34,14 +45,14 @@ export const noMediaFilters = {
 
 /** The media library's part of the page's state. Lists of resources are replaced whole, never changed in place. */
 export const media = {
-  sharedResources: storedList<MediaResource>("veltrana.sharedResources"),
-  userResources: storedList<MediaResource>("veltrana.userResources"),
-  blockedUsers: storedList<BlockedUser>("veltrana.blockedUsers"),
+  sharedResources: storedList<MediaResource>(STORED.sharedResources),
+  userResources: storedList<MediaResource>(STORED.userResources),
+  blockedUsers: storedList<BlockedUser>(STORED.blockedUsers),
 
-  mediaLoadedAt: storedNumber("veltrana.mediaLoadedAt"),
-  mediaCacheVersion: storedNumber("veltrana.mediaCacheVersion"),
-  mediaLoadedContext: readText("veltrana.mediaLoadedContext"),
-  mediaLoadedOwnerID: readText("veltrana.mediaLoadedOwnerID"),
+  mediaLoadedAt: storedNumber(STORED.loadedAt),
+  mediaCacheVersion: storedNumber(STORED.cacheVersion),
+  mediaLoadedContext: readText(STORED.loadedContext),
+  mediaLoadedOwnerID: readText(STORED.loadedOwnerID),
   mediaLoadedGeneration: 0,
 
   loadingMedia: false,

@@ -1,7 +1,7 @@
+import { seasonTitle } from "../media/labels";
 import { mediaLanguageForItem, mediaVariantsForLanguage } from "../media/languages";
 import { findMediaSeries, foldedTitle } from "../media/series";
 import type { MediaEpisode, MediaItem } from "../media/types";
-import { tr } from "../shell/i18n";
 import type { PlayerSession } from "./types";
 
 export interface EpisodePickerRow {
@@ -52,8 +52,7 @@ function siblingSeasons(session: PlayerSession): MediaItem[] {
 }
 
 function seasonLabel({ isMultiSeason, seasonNumber, title }: MediaItem): string {
-  if (!isMultiSeason || !seasonNumber) return title;
-  return tr(`第${seasonNumber}季`, `Season ${seasonNumber}`, `Temporada ${seasonNumber}`);
+  return isMultiSeason && seasonNumber ? seasonTitle(seasonNumber) : title;
 }
 
 /** The seasons and episodes that the learner can go on with from here. `thumbnail` makes a small cover of a large one. */

@@ -2,7 +2,7 @@ import { mediaVariantsForLanguage } from "../media/languages";
 import { normalizeResource } from "../media/normalize";
 import { findMediaSeries } from "../media/series";
 import { declaredMediaCount, mediaURLIsFresh } from "../media/signed-urls";
-import type { MediaEpisode, MediaItem, MediaResource, PlaybackSelection } from "../media/types";
+import type { MediaEpisode, MediaItem, MediaResource, MediaType, PlaybackSelection } from "../media/types";
 
 /** An ID decides alone: a wrong one finds nothing, whatever stands at the index. */
 function episodeOf(item: MediaItem, index: number | string, episodeID?: string): MediaEpisode | undefined {
@@ -102,13 +102,13 @@ function sameList(left: readonly unknown[], right: readonly unknown[]): boolean 
   return left.length === right.length && left.every((value, index) => value === right[index]);
 }
 
-function sameFiles(before: MediaResource, after: MediaResource, kind: "video" | "audio"): boolean {
+function sameFiles(before: MediaResource, after: MediaResource, type: MediaType): boolean {
   const [urls, subtitleURLs, subtitleKeys] =
-    kind === "video"
+    type === "video"
       ? (["videoURLs", "subtitleURLs", "subtitleObjectKeys"] as const)
       : (["audioURLs", "audioSubtitleURLs", "audioSubtitleObjectKeys"] as const);
   const countOf = (resource: MediaResource) =>
-    Math.max(listOf(resource[urls]).length, declaredMediaCount(resource, kind));
+    Math.max(listOf(resource[urls]).length, declaredMediaCount(resource, type));
   const count = countOf(before);
   if (count !== countOf(after)) return false;
   // Older resources have no object keys: there the path of the subtitle link is the file's identity.

@@ -1,4 +1,5 @@
 import { shell } from "./state";
+import { storeText } from "./storage";
 
 /** The interface languages. Their order is the order of every list of translations. */
 export const LANGUAGES = [
@@ -23,6 +24,14 @@ export function languageIndex(): 0 | 1 | 2 | 3 {
 }
 
 const current = () => LANGUAGES[languageIndex()];
+
+/** Takes a chosen interface language, for later starts too. Any other text changes nothing. */
+export function chooseLanguage(value: string | undefined): void {
+  const language = LANGUAGES.find((known) => known.value === value);
+  if (!language) return;
+  shell.language = language.value;
+  storeText("veltrana.language", language.value);
+}
 
 /** The text for the interface language. European Portuguese may be left out where it is the Brazilian text. */
 export function tr(zh: string, en: string, br: string, pt: string = br): string {

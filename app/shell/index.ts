@@ -4,20 +4,12 @@ import { runMoment } from "./assembly";
 import { wordEntryPort } from "./connections";
 import { closestElement } from "./dom";
 import { render } from "./frame";
-import { LANGUAGES, legalLanguage } from "./i18n";
+import { chooseLanguage, legalLanguage } from "./i18n";
 import { closeModal, modalPage } from "./modal";
 import { openOutside } from "./native";
 import { systemBack } from "./routing/system-back";
 import { API_BASE } from "./settings";
 import { shell } from "./state";
-import { storeText } from "./storage";
-
-function setLanguage(value: string): void {
-  if (!LANGUAGES.some((language) => language.value === value)) return;
-  shell.language = value;
-  storeText("veltrana.language", value);
-  render();
-}
 
 const WRITTEN_FIELDS = 'textarea, input:not([type="range"], [type="checkbox"], [type="radio"])';
 
@@ -46,7 +38,10 @@ export const shellArea: Area = {
       if (button.closest(".word-entry-full-editor") && wordEntryPort.closeEditor()) return;
       closeModal();
     },
-    "set-language": (button) => setLanguage(button.dataset.value ?? ""),
+    "set-language": (button) => {
+      chooseLanguage(button.dataset.value);
+      render();
+    },
     "open-external": (button) => openOutside(button.dataset.url ?? ""),
     "open-legal": (button) =>
       openOutside(

@@ -24,9 +24,11 @@ interface ShellState {
   session: Session | undefined;
 }
 
+export const SESSION_KEY = "veltrana.session";
+
 /** Whatever a damaged store holds, every field has its type. */
 function restoredSession(): Session | undefined {
-  const stored = readStore<Record<string, unknown>>("veltrana.session", {});
+  const stored = readStore<Record<string, unknown>>(SESSION_KEY, {});
   const text = (name: string) => (typeof stored[name] === "string" ? stored[name] : "");
   if (!text("email")) return undefined;
   return {

@@ -1,9 +1,8 @@
 import type { App } from "../support/open-app";
-import { picture } from "./picture";
+import { languages, picture } from "./picture";
 
 type Steps = (app: App) => Promise<void>;
 
-const languages = ["chinese", "english", "portugueseBR", "portuguesePT"] as const;
 const storage = { "veltrana.tab": "profile" };
 const form = (name: string) => `[data-action="auth-tab"][data-value="${name}"]`;
 

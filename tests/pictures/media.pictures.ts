@@ -1,7 +1,6 @@
 import type { App, AppOptions } from "../support/open-app";
-import { picture } from "./picture";
+import { languages, picture } from "./picture";
 
-const languages = ["chinese", "english", "portugueseBR", "portuguesePT"] as const;
 const openTitle = (name: string) => async (app: App) =>
   app.page.locator("#media-filtered-grid .media-card", { hasText: name }).click();
 const offline: AppOptions = { before: (server) => server.faults.fail("GET api/native/*", 503) };

@@ -1,6 +1,8 @@
 import { test } from "vitest";
 import { type App, type AppOptions, openApp } from "../support/open-app";
 
+export const languages = ["chinese", "english", "portugueseBR", "portuguesePT"] as const;
+
 /**
  * Takes a picture of one screen on a phone and on a tablet, into .data/pictures/. `show` leads from the start
  * of the app to the screen. `npm run pictures` takes all of them, `npm run pictures -- words` those of one file.
