@@ -31,7 +31,7 @@ export async function offerFirstAccounts(
     const email = environment[`${role.toUpperCase()}_EMAIL`] || first[role]?.email || `${role}@example.com`;
     if (first[role]?.email !== email) {
       const drawnPassword = randomBytes(9).toString("base64url");
-      if (!accounts.has(email)) accounts.create({ email, password: drawnPassword, displayName, role });
+      if (!accounts.byEmail(email)) accounts.create({ email, password: drawnPassword, displayName, role });
       first[role] = { email, drawnPassword };
     }
     if (chosen && !(await accounts.passwordFits(email, chosen))) accounts.setPassword(email, chosen);

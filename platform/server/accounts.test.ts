@@ -126,5 +126,5 @@ it("offers first accounts with the passwords that are set, else with ones that i
   const settings = { LEARNER_PASSWORD: "my own choice", REVIEWER_EMAIL: "rita@example.com" };
   expect((await offers(settings)).join()).not.toContain("my own choice");
   expect(await signIn("learner@example.com", "my own choice")).toMatchObject({ status: 200 });
-  expect(server.accounts.has("rita@example.com")).toBe(true);
+  expect(server.accounts.byEmail("rita@example.com")).toBeDefined();
 });

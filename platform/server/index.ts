@@ -8,6 +8,7 @@ import { HTTPException } from "hono/http-exception";
 import { registerAccountState } from "./account-state";
 import { type Accounts, createAccounts } from "./accounts";
 import { registerContentReports } from "./accounts-reports";
+import { registerSignIn } from "./accounts-sign-in";
 import { registerAnalytics } from "./analytics";
 import { registerCatalog } from "./catalog";
 import { type Clock, createClock } from "./clock";
@@ -77,7 +78,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
     lines.push(line);
     options.log?.(line);
   };
-  const accounts = createAccounts({ app, store, clock, log });
+  const accounts = createAccounts(store);
   const files = createFiles({ app, store, clock, dataDir: options.dataDir, origin });
   const platform: Platform = {
     app,
@@ -95,6 +96,7 @@ export async function createServer(options: ServerOptions): Promise<PlatformServ
     },
   };
 
+  registerSignIn(platform);
   registerAccountState(platform);
   registerContentReports(platform);
   registerAnalytics(platform);
