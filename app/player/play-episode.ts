@@ -1,5 +1,6 @@
 import { normalizedAccountEmail } from "../account/account-keys";
 import { type AccountContext, accountContext, currentAccountContext } from "../shell/account-context";
+import { failureText } from "../shell/failure-text";
 import { tr } from "../shell/i18n";
 import { openModal } from "../shell/modal";
 import { NATIVE } from "../shell/native";
@@ -94,7 +95,7 @@ function startFirst(
     } catch (error) {
       session.loading = false;
       session.error =
-        (error as Error).message ||
+        failureText(error) ||
         tr(
           "播放启动失败，请重试。",
           "Playback could not start. Try again.",
