@@ -10,10 +10,11 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Browser, chromium } from "playwright-core";
+import type { MediaLanguage } from "../app/shared/constants";
 import { requireChromium } from "../tests/support/chromium";
 import { catalogOf, folderOf, isPodcast } from "./media/catalog";
 import { paintCover } from "./media/covers";
-import { type Language, type Resource, readSeries, type Series } from "./media/dialogues";
+import { type Resource, readSeries, type Series } from "./media/dialogues";
 import { film } from "./media/film";
 import { audioOptions, record } from "./media/soundtrack";
 import { writeSound } from "./media/speech";
@@ -29,7 +30,7 @@ async function makeEpisode(browser: Browser, series: Series, resource: Resource,
   const sound = record(episode, resource, series.cast, series.title.length);
   const work = mkdtempSync(join(tmpdir(), "make-media-"));
   try {
-    const sounds: Partial<Record<Language, string>> = {};
+    const sounds: Partial<Record<MediaLanguage, string>> = {};
     for (const language of resource.languages) {
       const name = join(work, `${language}.wav`);
       writeSound(name, sound.samples[language] ?? new Float32Array());

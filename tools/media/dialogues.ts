@@ -1,8 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
-
-export const LANGUAGES = ["BR", "PT", "EN", "ES"] as const;
-export type Language = (typeof LANGUAGES)[number];
+import { isMediaLanguage } from "../../app/media/languages";
+import type { MediaLanguage } from "../../app/shared/constants";
 
 export interface Character {
   name: string;
@@ -12,7 +11,7 @@ export interface Character {
 export interface Line {
   speaker: string;
   /** The spoken text in each language of the resource. */
-  text: Partial<Record<Language, string>>;
+  text: Partial<Record<MediaLanguage, string>>;
   chinese: string;
   /** The drawn scene of a video. */
   place: string;
@@ -25,7 +24,7 @@ export interface Episode {
 
 export interface Resource {
   id: string;
-  languages: Language[];
+  languages: MediaLanguage[];
   levels: string[];
   /** Main category, then subcategories. */
   category: string[];
@@ -52,14 +51,9 @@ function list(value: string, separator: string): string[] {
   return value.split(separator).map((part) => part.trim());
 }
 
-function isLanguage(value: string): value is Language {
-  return (LANGUAGES as readonly string[]).includes(value);
-}
-
 /** Reads one series; a mistake in the text is reported with its line. */
 export function parseSeries(slug: string, source: string): Series {
   const head = new Map<string, string>();
-  const cast: Character[] = [];
   const resources: Resource[] = [];
   let fields = head;
   let resource: Resource | undefined;
@@ -83,7 +77,7 @@ export function parseSeries(slug: string, source: string): Series {
   };
   const completeResource = () => {
     if (!resource) return;
-    resource.languages = list(field("languages"), ",").filter(isLanguage);
+    resource.languages = list(field("languages"), ",").filter(isMediaLanguage);
     resource.levels = list(field("levels"), ",");
     resource.category = list(field("category"), "·");
     resource.created = field("created");
@@ -131,7 +125,7 @@ export function parseSeries(slug: string, source: string): Series {
     const [, name, spoken] = SPOKEN.exec(text) ?? [];
     if (name && spoken) {
       if (!SENTENCE_END.test(spoken)) fail("the text doesn't end a sentence");
-      if (isLanguage(name)) {
+      if (isMediaLanguage(name)) {
         if (!line) return fail(`a ${name} text without a speaker`);
         line.text[name] = spoken;
         continue;
@@ -149,23 +143,28 @@ export function parseSeries(slug: string, source: string): Series {
   }
   closeLine();
 
-  for (const entry of list(head.get("cast") ?? "", ",")) {
-    const [, name, kind] = /^(.+) \((.+)\)$/.exec(entry) ?? [];
-    if (name && kind) cast.push({ name, kind });
-  }
-  const names = new Set(cast.map((character) => character.name));
-  for (const { speaker } of resources.flatMap((entry) => entry.episodes.flatMap(({ lines }) => lines))) {
-    if (!names.has(speaker)) throw new Error(`${slug}.txt: "${speaker}" is not in the cast`);
-  }
   fields = head;
   return {
     slug,
     title: field("title"),
     uploader: field("uploader"),
     summary: field("summary"),
-    cast,
+    cast: castOf(head.get("cast"), resources, slug),
     resources,
   };
+}
+
+/** "Ana (woman), Rui (man)"; whoever speaks must be among them. */
+function castOf(text = "", resources: Resource[], slug: string): Character[] {
+  const cast = list(text, ",").flatMap((entry) => {
+    const [, name, kind] = /^(.+) \((.+)\)$/.exec(entry) ?? [];
+    return name && kind ? { name, kind } : [];
+  });
+  for (const { speaker } of resources.flatMap(({ episodes }) => episodes.flatMap(({ lines }) => lines))) {
+    if (!cast.some(({ name }) => name === speaker))
+      throw new Error(`${slug}.txt: "${speaker}" is not in the cast`);
+  }
+  return cast;
 }
 
 /** All series of a folder, by file name. */

@@ -1,7 +1,8 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import type { Browser } from "playwright-core";
-import type { Episode, Language, Series } from "./dialogues";
+import type { MediaLanguage } from "../../app/shared/constants";
+import type { Episode, Series } from "./dialogues";
 import { drawPerson, LOOKS } from "./people";
 import { PLACES } from "./places";
 import { audioOptions, loudness, type Soundtrack } from "./soundtrack";
@@ -214,12 +215,12 @@ export async function film(
   series: Series,
   episode: Episode,
   sound: Soundtrack,
-  sounds: Partial<Record<Language, string>>,
+  sounds: Partial<Record<MediaLanguage, string>>,
   file: string,
 ): Promise<void> {
   const scenes = scenesOf(series, episode, sound);
   const frames = framesOf(episode, sound, scenes);
-  const languages = Object.keys(sounds) as Language[];
+  const languages = Object.keys(sounds) as MediaLanguage[];
   const tab = await browser.newPage({ viewport: PICTURE });
   const camera = await tab.context().newCDPSession(tab);
   const encoder = spawn(

@@ -1,4 +1,5 @@
-import type { Character, Episode, Language, Resource } from "./dialogues";
+import type { MediaLanguage } from "../../app/shared/constants";
+import type { Character, Episode, Resource } from "./dialogues";
 import { melody, SAMPLE_RATE, speak } from "./speech";
 
 export interface Moment {
@@ -10,8 +11,8 @@ export interface Moment {
 export interface Soundtrack {
   seconds: number;
   /** For each line of the dialogue, when it is spoken in each language. */
-  lines: Partial<Record<Language, Moment>>[];
-  samples: Partial<Record<Language, Float32Array>>;
+  lines: Partial<Record<MediaLanguage, Moment>>[];
+  samples: Partial<Record<MediaLanguage, Float32Array>>;
 }
 
 const OPENING = 1.6;
@@ -67,7 +68,7 @@ export function record(episode: Episode, resource: Resource, cast: Character[], 
   let time = OPENING;
   const lines = spoken.map((versions) => {
     const start = time;
-    const moments: Partial<Record<Language, Moment>> = {};
+    const moments: Partial<Record<MediaLanguage, Moment>> = {};
     for (const { language, sound } of versions) {
       moments[language] = { start, end: start + sound.length / SAMPLE_RATE };
     }
@@ -77,7 +78,7 @@ export function record(episode: Episode, resource: Resource, cast: Character[], 
   const seconds = time - pause + ENDING;
 
   const opening = melody(MELODIES[tune % MELODIES.length] ?? []);
-  const samples: Partial<Record<Language, Float32Array>> = {};
+  const samples: Partial<Record<MediaLanguage, Float32Array>> = {};
   for (const language of resource.languages) {
     const track = new Float32Array(Math.ceil(seconds * SAMPLE_RATE));
     add(track, opening, 0.1);
@@ -99,7 +100,7 @@ export function loudness(track: Float32Array, seconds: number, span = 0.07): num
   return to > from ? Math.sqrt(sum / (to - from)) * 5 : 0;
 }
 
-const TRACK_NAMES: Record<Language, [code: string, name: string]> = {
+const TRACK_NAMES: Record<MediaLanguage, [code: string, name: string]> = {
   BR: ["por", "Português (Brasil)"],
   PT: ["por", "Português (Portugal)"],
   EN: ["eng", "English"],
@@ -107,7 +108,7 @@ const TRACK_NAMES: Record<Language, [code: string, name: string]> = {
 };
 
 /** How ffmpeg writes speech: mono, a little softer; the same input always gives the same file. */
-export function audioOptions(languages: Language[]): string[] {
+export function audioOptions(languages: MediaLanguage[]): string[] {
   const filters = [
     "highpass=f=80",
     "equalizer=f=260:t=q:w=1:g=2",

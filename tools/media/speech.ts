@@ -1,10 +1,10 @@
 import { execFileSync } from "node:child_process";
 import { writeFileSync } from "node:fs";
-import type { Language } from "./dialogues";
+import type { MediaLanguage } from "../../app/shared/constants";
 
 export const SAMPLE_RATE = 22_050;
 
-const LANGUAGE_VOICE: Record<Language, string> = { BR: "pt-br", PT: "pt", EN: "en-gb", ES: "es" };
+const LANGUAGE_VOICE: Record<MediaLanguage, string> = { BR: "pt-br", PT: "pt", EN: "en-gb", ES: "es" };
 
 /** By the kinds of the casts: the synthesizer's variant, its pitch (0 to 99) and its share of the pace. */
 const VOICES: Record<string, { variant: string; pitch: number; pace: number }> = {
@@ -21,7 +21,7 @@ const LOUDNESS = 0.11;
 const SILENCE = 0.012;
 
 /** One spoken line: samples from -1 to 1, without the silence around them, all lines equally loud. */
-export function speak(text: string, language: Language, kind: string, level: string): Float32Array {
+export function speak(text: string, language: MediaLanguage, kind: string, level: string): Float32Array {
   const voice = VOICES[kind];
   const pace = PACE[level];
   if (!voice || !pace) throw new Error(`No voice for a ${kind} at ${level}`);

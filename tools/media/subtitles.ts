@@ -1,4 +1,5 @@
-import type { Episode, Language } from "./dialogues";
+import type { MediaLanguage } from "../../app/shared/constants";
+import type { Episode } from "./dialogues";
 import type { Soundtrack } from "./soundtrack";
 
 function stamp(seconds: number): string {
@@ -8,7 +9,7 @@ function stamp(seconds: number): string {
 }
 
 /** The subtitles of one language: each cue holds the spoken line and its translation. */
-export function subtitlesOf(episode: Episode, sound: Soundtrack, language: Language): string {
+export function subtitlesOf(episode: Episode, sound: Soundtrack, language: MediaLanguage): string {
   const cues = episode.lines.map(({ text, chinese }, index) => {
     const moment = sound.lines[index]?.[language];
     if (!moment) throw new Error(`No ${language} speech for line ${index + 1} of "${episode.title}"`);

@@ -1,3 +1,4 @@
+import { LEVELS } from "../../app/shared/constants";
 import { wordHeadwordIdentity } from "../../app/shared/headword-keys";
 import type { WordSource } from "./source";
 
@@ -21,7 +22,6 @@ export const PART_LABELS: Record<string, string> = {
 /** Names open when tapped, but nobody studies them. */
 export const isName = (word: WordSource): boolean => word.parts.includes("name");
 
-const LEVELS = ["A1", "A2", "B1", "B2", "C1", "C2"];
 const HAN = /[\u3400-\u9fff]/;
 const IPA = /^(?:[abdefgijklmnopstuvwzɐɛɔɨɾʁʎɲʃʒɫãẽĩõũˈ ]\u0303?|\/ · PT \/)+$/u;
 
@@ -44,7 +44,7 @@ export function wordFaults(words: WordSource[]): string[] {
 
 function* entryFaults(word: WordSource): Generator<string> {
   for (const part of word.parts) if (!PART_LABELS[part]) yield `has the unknown part of speech "${part}"`;
-  if (!LEVELS.includes(word.level)) yield `has the unknown level "${word.level}"`;
+  if (!LEVELS.some((level) => level === word.level)) yield `has the unknown level "${word.level}"`;
   if (!IPA.test(word.pronunciation)) yield `has unexpected signs in its pronunciation: ${word.pronunciation}`;
   if (!HAN.test(word.meaning)) yield "has no Chinese meaning";
   const needsMore = !word.parent && !isName(word);

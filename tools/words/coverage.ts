@@ -1,10 +1,11 @@
 import { findWordEntryMatchingSurface } from "../../app/lookup/portuguese-lemmatizer";
+import type { MediaLanguage } from "../../app/shared/constants";
 import { createWordForms } from "../../app/words/word-forms";
 import type { WordIndexEntry } from "../../app/words/word-records";
-import type { Language, Series } from "../media/dialogues";
+import type { Series } from "../media/dialogues";
 
 /** Every word spoken in one of the languages, as written, with the line where it comes first. */
-export function spokenWords(series: Series[], languages: Language[]): Map<string, string> {
+export function spokenWords(series: Series[], languages: MediaLanguage[]): Map<string, string> {
   const words = new Map<string, string>();
   const lines = series
     .flatMap(({ resources }) => resources.flatMap(({ episodes }) => episodes))
