@@ -90,7 +90,42 @@ function loginForm(): Markup {
   </form>`;
 }
 
+/** What differs between the forms that an e-mail code opens. */
+const codeFormTexts = {
+  register: () => ({
+    password: passwordLabel(),
+    hint: tr(
+      "验证码 10 分钟内有效。密码至少 8 个字符；注册成功后会自动登录。",
+      "The code is valid for 10 minutes. Use at least 8 password characters.",
+      "O código vale por 10 minutos. Use pelo menos 8 caracteres na senha.",
+      "O código é válido durante 10 minutos. Use pelo menos 8 caracteres na palavra-passe.",
+    ),
+    submit: tr(
+      "验证邮箱并注册",
+      "Verify email and register",
+      "Verificar e-mail e cadastrar",
+      "Verificar e-mail e registar",
+    ),
+  }),
+  reset: () => ({
+    password: tr("新密码", "New password", "Nova senha", "Nova palavra-passe"),
+    hint: tr(
+      "验证码发送到已注册邮箱。验证后可设置新密码。",
+      "A code will be sent to the registered email before you set a new password.",
+      "Um código será enviado ao e-mail cadastrado antes de você definir a nova senha.",
+      "Será enviado um código para o e-mail registado antes de definir a nova palavra-passe.",
+    ),
+    submit: tr(
+      "验证邮箱并重置密码",
+      "Verify and reset password",
+      "Verificar e redefinir a senha",
+      "Verificar e repor a palavra-passe",
+    ),
+  }),
+};
+
 function codeForm(tab: "register" | "reset"): Markup {
+  const texts = codeFormTexts[tab]();
   const isNew = tab === "register";
   const codeLabel = tr("6 位邮箱验证码", "6-digit email code", "Código de 6 dígitos");
   const nameLabel = tr(
@@ -109,47 +144,15 @@ function codeForm(tab: "register" | "reset"): Markup {
       ${sendCodeButton(tab, `${tab}-form`)}
     </div>
     ${isNew && field(nameLabel, html`<input name="displayName" autocomplete="nickname" placeholder="${nameLabel}">`)}
-    ${passwordField(
-      "password",
-      isNew ? passwordLabel() : tr("新密码", "New password", "Nova senha", "Nova palavra-passe"),
-      "new-password",
-    )}
+    ${passwordField("password", texts.password, "new-password")}
     ${passwordField(
       "passwordConfirmation",
       tr("确认密码", "Confirm password", "Confirme a senha", "Confirme a palavra-passe"),
       "new-password",
     )}
     ${errorLine}
-    <p class="field-hint">${
-      isNew
-        ? tr(
-            "验证码 10 分钟内有效。密码至少 8 个字符；注册成功后会自动登录。",
-            "The code is valid for 10 minutes. Use at least 8 password characters.",
-            "O código vale por 10 minutos. Use pelo menos 8 caracteres na senha.",
-            "O código é válido durante 10 minutos. Use pelo menos 8 caracteres na palavra-passe.",
-          )
-        : tr(
-            "验证码发送到已注册邮箱。验证后可设置新密码。",
-            "A code will be sent to the registered email before you set a new password.",
-            "Um código será enviado ao e-mail cadastrado antes de você definir a nova senha.",
-            "Será enviado um código para o e-mail registado antes de definir a nova palavra-passe.",
-          )
-    }</p>
-    <button type="submit" class="button button-primary button-wide">${
-      isNew
-        ? tr(
-            "验证邮箱并注册",
-            "Verify email and register",
-            "Verificar e-mail e cadastrar",
-            "Verificar e-mail e registar",
-          )
-        : tr(
-            "验证邮箱并重置密码",
-            "Verify and reset password",
-            "Verificar e redefinir a senha",
-            "Verificar e repor a palavra-passe",
-          )
-    }</button>
+    <p class="field-hint">${texts.hint}</p>
+    <button type="submit" class="button button-primary button-wide">${texts.submit}</button>
   </form>`;
 }
 
