@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { describe, expect, test } from "vitest";
 import { shareEpisodes, watch } from "./support/episodes";
 import { type App, type AppOptions, openApp } from "./support/open-app";
@@ -182,6 +182,21 @@ const back = (page: Page) =>
   page.evaluate(() =>
     (window as unknown as { VeltranaNative: { systemBack(): boolean } }).VeltranaNative.systemBack(),
   );
+
+test("a double tap opens or closes one page, and presses nothing on what is then in its place", async () => {
+  const { page, touch } = await openEpisode();
+  const twice = async (target: Locator) => {
+    const box = await target.boundingBox();
+    const at = { x: (box?.x ?? 0) + 20, y: (box?.y ?? 0) + 20 };
+    await touch.tap(at);
+    await touch.tap(at);
+    await page.waitForTimeout(400);
+  };
+  const pageNames = () =>
+    page.locator(".modal").evaluateAll((pages) => pages.map(({ classList }) => classList[1]));
+  await twice(page.locator('[data-action="close-player-page"]'));
+  expect(await pageNames()).toEqual(["media-page"]);
+});
 
 test("of two quick starts the second plays, a closed page starts nothing, a failed start changes nothing", async () => {
   const { page, server } = await openTitle();

@@ -2,7 +2,7 @@ import { trackAnalytics } from "../analytics";
 import type { ActionHandler } from "../area";
 import { assembly, runMoment } from "../assembly";
 import { wordEntryPort } from "../connections";
-import { $, closestElement } from "../dom";
+import { $, $$, closestElement } from "../dom";
 import { render } from "../frame";
 import { closeModal, modalRoot } from "../modal";
 import { shell } from "../state";
@@ -38,8 +38,26 @@ function actionHandler(action: string): ActionHandler | undefined {
   return actions.get(action) ?? (family === undefined ? undefined : actionFamilies.get(family));
 }
 
+const topDialog = (): HTMLElement | undefined => $$('[aria-modal="true"]').at(-1);
+
+/** What lay on top at the last click that wasn't the second one of a double tap. */
+let meantDialog: HTMLElement | undefined;
+
+/** The second half of a double tap isn't meant for what the first one has opened or uncovered there. */
+function isStrayTap({ detail }: MouseEvent): boolean {
+  const dialog = topDialog();
+  // A page that was drawn anew is still the same to the learner.
+  if (detail > 1) return dialog !== meantDialog && dialog?.className !== meantDialog?.className;
+  meantDialog = dialog;
+  return false;
+}
+
 /** Routes a click by the innermost element that offers an action. */
 export async function routeClick(event: MouseEvent): Promise<void> {
+  if (isStrayTap(event)) {
+    event.preventDefault();
+    return;
+  }
   // Found before the first step, which may take the pressed element out of the page.
   const tabButton = closestElement(event.target, "[data-tab]");
   const element = closestElement(event.target, "[data-action]");
