@@ -132,6 +132,29 @@ test("two devices of a learner end with everything that either of them saved", a
   }
 });
 
+test("the star of an open title follows the account, so that no press undoes what was saved", async () => {
+  const first = await openApp({ account: "learner" });
+  const { server } = first;
+  await openTitle(first.page, 0);
+  await action(first.page, "toggle-media-favorite").click();
+  await settled(first.page);
+
+  const answers: { release(): void }[] = [];
+  const { page } = await openApp({
+    server,
+    account: { email: "learner@example.com" },
+    before: () => void answers.push(server.faults.hold("GET api/native/account-state")),
+  });
+  await openTitle(page, 0);
+  const isSaved = () => action(page, "toggle-media-favorite").getAttribute("aria-pressed");
+  expect(await isSaved()).toBe("false");
+  for (const answer of answers) answer.release();
+  await expect.poll(isSaved).toBe("true");
+  server.faults.fail("api/native/*", 401);
+  await action(page, "toggle-episode-favorite").click();
+  await expect.poll(isSaved).toBe("false");
+});
+
 test("an answer that comes after the sign-out changes nothing, and the change is not sent twice", async () => {
   const { page, server } = await openApp({ language: "english", account: "learner" });
   const held = server.faults.hold("PUT api/native/account-state");

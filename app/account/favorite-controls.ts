@@ -64,6 +64,12 @@ export function updateWordFavoriteControls(wordID: string): void {
   if (count) count.textContent = savedWordsText();
 }
 
+/** Brings the stars of words above the tab up to date; the tab itself is drawn anew. */
+export function updateOpenWordStars(): void {
+  const stars = $$('[data-action="toggle-word-favorite"]').filter((star) => !star.closest("#app"));
+  for (const id of new Set(stars.map(({ dataset }) => dataset.id ?? ""))) updateWordFavoriteControls(id);
+}
+
 function savedWordsText(): string {
   return `${favoritesPort.savedWordCount()} ${tr("个单词", "words", "palavras")}`;
 }

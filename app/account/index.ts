@@ -12,6 +12,7 @@ import { blockConfirmation, blockedUserActions } from "./blocked-users";
 import { openCustomerServicePage } from "./customer-service";
 import { deleteAccount } from "./delete-account";
 import { currentDevice } from "./device";
+import { updateOpenWordStars } from "./favorite-controls";
 import { favoriteActions } from "./favorites";
 import { historyActions } from "./history";
 import { importActions } from "./legacy-import";
@@ -64,6 +65,8 @@ export const accountArea: Area = {
       session: validateActiveSession,
       synchronization: () => synchronizeAccountState(true),
     },
+    accountChanged: { "word-stars": updateOpenWordStars },
+    learnerStateApplied: { "word-stars": updateOpenWordStars },
     accountCheck: {
       session: validateActiveSession,
       synchronization: () => synchronizeAccountState(),

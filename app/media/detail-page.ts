@@ -1,4 +1,3 @@
-import { account } from "../account/state";
 import { MEDIA_LANGUAGES } from "../shared/constants";
 import { trackAnalytics } from "../shell/analytics";
 import { $, setMarkup } from "../shell/dom";
@@ -17,6 +16,7 @@ import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-po
 import { DETAIL_COVER_EDGE } from "./cover-source";
 import { choiceMenuHTML, type DetailView, levelChoices, seasonChoices } from "./detail-menus";
 import { mediaEpisodeRowHTML } from "./episode-row";
+import { mediaStarHTML } from "./favorite-stars";
 import { mediaLanguageTitle, seasonTitle } from "./labels";
 import { episodeCountOf, mediaLanguageForItem, mediaVariantsForLanguage } from "./languages";
 import { findMediaSeries } from "./series";
@@ -70,16 +70,6 @@ function header(view: DetailView): Markup {
   </header>`;
 }
 
-function favoriteButton({ series, variant }: DetailView): Markup {
-  const saved = account.favoritesMedia.has(variant.id);
-  const label = saved
-    ? tr("取消收藏", "Remove favorite", "Remover dos favoritos")
-    : tr("收藏", "Favorite", "Favoritar", "Guardar nos favoritos");
-  return html`<button type="button" class="media-side-button media-favorite-button ${saved && "active"}"
-    data-action="toggle-media-favorite" data-id="${variant.id}" data-series="${series.id}"
-    aria-pressed="${String(saved)}" aria-label="${label}">${svgIcon("star")}</button>`;
-}
-
 function primaryActions(view: DetailView): Markup {
   const { series, variant } = view;
   return html`<div class="media-primary-actions">
@@ -88,7 +78,7 @@ function primaryActions(view: DetailView): Markup {
       ${!variant.episodes.length && "disabled"}>${svgIcon("play")}${tr("播放", "Play", "Reproduzir")}</button>
     ${choiceMenuHTML("level", tr("等级", "Level", "Nível"), levelChoices(view), series.id)}
     ${choiceMenuHTML("season", tr("季", "Season", "Temporada"), seasonChoices(view), series.id)}
-    ${favoriteButton(view)}
+    ${mediaStarHTML(series.id, variant.id)}
     ${updateRequestButtonHTML(variant)}
   </div>`;
 }

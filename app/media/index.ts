@@ -20,6 +20,7 @@ import { restoreMediaDetailCoverHandoff } from "./cover-handoff";
 import { captureDecodedMediaCovers, restoreDecodedMediaCovers } from "./cover-pool";
 import { closeMediaMenus, isMediaMenuOpen, toggleMediaMenu } from "./detail-menus";
 import { openMedia } from "./detail-page";
+import { updateMediaStars } from "./favorite-stars";
 import { renderMediaHome } from "./home";
 import { cancelMediaHomePaging, installMediaHomePaging } from "./home-paging";
 import { clearMediaFilters, updateMediaCatalogInPlace, updateMediaFiltersInPlace } from "./home-update";
@@ -153,7 +154,8 @@ export const mediaArea: Area = {
         if (!playerPort.isOpen()) refresh(false);
       },
     },
-    accountChanged: { "media-catalog": forgetAccountMedia },
+    accountChanged: { "media-catalog": forgetAccountMedia, "media-stars": updateMediaStars },
+    learnerStateApplied: { "media-stars": updateMediaStars },
     hidden: { "media-catalog": () => clearMediaCatalogRetry() },
     tabLeaving: {
       "media-catalog": (next) => {
