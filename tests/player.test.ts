@@ -183,6 +183,20 @@ const back = (page: Page) =>
     (window as unknown as { VeltranaNative: { systemBack(): boolean } }).VeltranaNative.systemBack(),
   );
 
+test("when the next episode can't start, the last picture of this one has its buttons", async () => {
+  const { page, server } = await openEpisode();
+  const controls = page.locator(".player-page.player-controls-visible");
+  await expect.poll(() => controls.count()).toBe(0);
+  server.faults.cut("GET api/native/resources/*/playback-access");
+  await page.locator("video").evaluate((video: HTMLVideoElement) => {
+    video.currentTime = video.duration - 0.2;
+  });
+  await expect.poll(() => page.locator("#toast.show").textContent()).toBe("Network request failed");
+  await expect.poll(() => controls.count()).toBe(1);
+  await button(page, "Play").click();
+  await playsPast(page, 0.2);
+});
+
 test("a double tap opens or closes one page, and presses nothing on what is then in its place", async () => {
   const { page, touch } = await openEpisode();
   const twice = async (target: Locator) => {

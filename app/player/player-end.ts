@@ -60,6 +60,8 @@ export async function handlePlayerEnded(session: PlayerSession): Promise<void> {
     await startNext(session, next);
   } finally {
     session.advancing = false;
+    // Without a next episode, the last picture of this one needs its buttons.
+    if (session === player.session) keepPlayerControls();
   }
 }
 
