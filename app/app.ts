@@ -66,7 +66,14 @@ const order: Order = {
     started: ["book-library", "word-video-index", "media-catalog", "analytics", "session", "synchronization"],
     accountCheck: ["session", "synchronization"],
     accountLeaving: ["selection-sheet", "scene-editor", "word-videos", "sentence-audio", "review-center"],
-    accountChanged: ["letter-filters", "media-catalog", "word-video-index", "word-stars", "media-stars"],
+    accountChanged: [
+      "letter-filters",
+      "media-catalog",
+      "word-video-index",
+      "word-stars",
+      "media-stars",
+      "history",
+    ],
     learnerStateApplied: [
       "imported-favorites",
       "favorites-study",

@@ -2,7 +2,7 @@ import { formatPlayerTime } from "../shared/player-time";
 import { accountContext } from "../shell/account-context";
 import { html, type Markup } from "../shell/html";
 import { tr } from "../shell/i18n";
-import { closeModal, openModal, pageHead } from "../shell/modal";
+import { closeModal, modalPage, openModal, pageHead } from "../shell/modal";
 import { stateCard } from "../shell/state-card";
 import { showToast } from "../shell/toast";
 import { type HistoryItem, stamp } from "./document";
@@ -76,6 +76,11 @@ export function showHistory(): void {
       }</div></div>`,
     "auth-sheet history-page",
   );
+}
+
+/** An open list belongs to the account that has left. */
+export function updateOpenHistory(): void {
+  if (modalPage()?.matches(".history-page")) showHistory();
 }
 
 /** Plays an entry from where it was left, also when the catalog no longer lists it. */

@@ -14,7 +14,7 @@ import { deleteAccount } from "./delete-account";
 import { currentDevice } from "./device";
 import { updateOpenWordStars } from "./favorite-controls";
 import { favoriteActions } from "./favorites";
-import { historyActions } from "./history";
+import { historyActions, updateOpenHistory } from "./history";
 import { importActions } from "./legacy-import";
 import { renderProfile } from "./profile-tab";
 import { reportActions, reportForms } from "./reports";
@@ -65,7 +65,7 @@ export const accountArea: Area = {
       session: validateActiveSession,
       synchronization: () => synchronizeAccountState(true),
     },
-    accountChanged: { "word-stars": updateOpenWordStars },
+    accountChanged: { "word-stars": updateOpenWordStars, history: updateOpenHistory },
     learnerStateApplied: { "word-stars": updateOpenWordStars },
     accountCheck: {
       session: validateActiveSession,
