@@ -197,6 +197,14 @@ test("when the next episode can't start, the last picture of this one has its bu
   await playsPast(page, 0.2);
 });
 
+test("an end that comes before the shell's first report leaves a button that plays", async () => {
+  const { page } = await openEpisode({ bridge: { held: ["nativePlayerProgress"] } }, 3);
+  await page.locator("video").evaluate((video: HTMLVideoElement) => {
+    video.currentTime = video.duration - 0.2;
+  });
+  await button(page, "Play").waitFor();
+});
+
 test("a double tap opens or closes one page, and presses nothing on what is then in its place", async () => {
   const { page, touch } = await openEpisode();
   const twice = async (target: Locator) => {

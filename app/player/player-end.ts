@@ -38,6 +38,8 @@ export async function handlePlayerEnded(session: PlayerSession): Promise<void> {
     setTimeout(() => checkpointPlayerHistory(session, true));
     return;
   }
+  // What has ended has played, also when the shell had no time to report it.
+  session.historyStarted = true;
   checkpointPlayerHistory(session, true);
   session.isPlaying = false;
   endPlayerHold(session);
@@ -61,7 +63,10 @@ export async function handlePlayerEnded(session: PlayerSession): Promise<void> {
   } finally {
     session.advancing = false;
     // Without a next episode, the last picture of this one needs its buttons.
-    if (session === player.session) keepPlayerControls();
+    if (session === player.session) {
+      keepPlayerControls();
+      updatePlayerChrome();
+    }
   }
 }
 
