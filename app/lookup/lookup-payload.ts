@@ -105,8 +105,6 @@ function storedDetail(entry: WordIndexEntry, language: string): WordDetail | und
   return isValid ? detail : undefined;
 }
 
-const newSlotID = (): string => `video-imported-dictionary-${id()}`;
-
 /** One of the app's own words with what is at hand, or nothing when that is no more than its name. */
 export function formalPreviewPayload(
   entry: WordIndexEntry,
@@ -117,12 +115,7 @@ export function formalPreviewPayload(
   if (!detail) return undefined;
   const isWanted = whileAccountStays();
   return {
-    imported: false,
-    entry,
-    detail,
-    surface,
-    resolvedLanguage,
-    slotID: newSlotID(),
+    ...formalPayload(entry, detail, surface, resolvedLanguage),
     bodyRequest: () =>
       onceMoreIfCancelled(isWanted, async () =>
         formalPayload(entry, await formalWordBody(entry, resolvedLanguage), surface, resolvedLanguage),
@@ -143,7 +136,7 @@ export function formalPayload(
     detail,
     surface,
     resolvedLanguage,
-    slotID: newSlotID(),
+    slotID: `video-imported-dictionary-${id()}`,
     ...(importedDetail && { importedRequest: Promise.resolve(importedDetail) }),
   };
 }
